@@ -7,7 +7,7 @@ import type { RoomVideo } from './room_video'
 interface CameraListener {
   /** The camera gives another track or video now, or none. */
   changed(): void
-  /** The camera has ended by itself: another app took it, or it was unplugged. */
+  /** The camera has ended by itself, and could not be opened again. */
   lost(error: unknown): void
 }
 
@@ -31,7 +31,8 @@ export class OwnCamera {
         this.#picture = track && new OwnPicture(track)
         listener.changed()
       },
-      lost: listener.lost,
+      // A phone may take the camera away for a while, and gives it back when it is asked.
+      lost: () => void this.open().catch(listener.lost),
     })
   }
 

@@ -141,6 +141,19 @@ test('the other one is there as long as anybody is, also while they come from an
   expect(events).toEqual(['peerBack', 'peerAway', 'peerBack', 'peerAway'])
 })
 
+test('a camera that another app has taken for a moment is on again, and one that stays away is off', async () => {
+  const phone = setUp()
+  await phone.media.openDevices(true)
+  await phone.media.connect(connection)
+  phone.lose('video')
+  await rest()
+  expect(phone.sent).toEqual({ micOn: true, cameraOn: true })
+  phone.refused.add('video')
+  phone.lose('video')
+  await rest()
+  expect([phone.sent, phone.shown]).toEqual(Array(2).fill({ micOn: true, cameraOn: false }))
+})
+
 test('whatever happens, the buttons say what is sent, and nothing is left after the end', async () => {
   type Phone = ReturnType<typeof setUp>
   const taps: Record<string, (phone: Phone) => unknown> = {

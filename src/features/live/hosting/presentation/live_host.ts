@@ -74,11 +74,7 @@ export class LiveHost extends Controller<LiveHostState> {
         const { microphoneOn } = own
         if (microphoneOn !== this.state.microphoneOn) this.#become({ microphoneOn })
       }),
-      own.losses.listen(device => {
-        if (device === 'microphone') return this.#isMute()
-        // A phone may take the camera away for a while, and gives it back when it is asked.
-        own.openCamera().catch(this.#return)
-      }),
+      own.losses.listen(device => void (device === 'microphone' ? this.#isMute() : this.#return())),
     ]
   }
 

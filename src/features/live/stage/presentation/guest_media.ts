@@ -46,11 +46,7 @@ export class GuestMedia {
 
   async begin() {
     const { own, media, needs } = this
-    this.#stops.push(
-      own.changes.listen(needs.changed),
-      // A phone may take the camera away for a while, and gives it back when it is asked.
-      own.losses.listen(device => device === 'camera' && own.openCamera().catch(() => {})),
-    )
+    this.#stops.push(own.changes.listen(needs.changed))
     // The room may let the guest wait. If they leave meanwhile, this is over, and they begin anew when they come back.
     await Promise.race([this.#end, media.goOnAir(needs.memberId, own)])
     if (this.#isOver) return

@@ -188,6 +188,21 @@ test('rows that something else than scrolling has moved take no press at first, 
   await expectHeld(101, 102)
 })
 
+test('whoever uses keys or a screen reader presses the row that they have chosen, though it has just moved', async ({
+  list,
+}) => {
+  const heard = await list.row(3).evaluate(async row => {
+    const heard: string[] = []
+    row.addEventListener('click', event => heard.push((event as MouseEvent).detail > 0 ? 'finger' : 'key'))
+    window.lists.list.update(rows => rows.filter(each => each !== 2))
+    while (!row.closest('[aria-disabled]')) await new Promise(requestAnimationFrame)
+    for (const detail of [0, 1])
+      row.dispatchEvent(new MouseEvent('click', { detail, bubbles: true, cancelable: true }))
+    return heard
+  })
+  expect(heard).toEqual(['key'])
+})
+
 test('a finger pulls for news at the top, and only there', async ({ list, page }) => {
   await page.evaluate(() => {
     const { service } = window.lists

@@ -95,6 +95,8 @@ let stopResting = () => {}
 let heardRest = (_target?: Element) => false
 /** Elements that somebody else has just opened, or moved, each with what stops its time. */
 const surprises = new Map<Element, () => void>()
+/** Those that were only moved. */
+const movedOnes = new WeakSet<Element>()
 /** Whether the finger did not mean what it has landed on. */
 let isNobodys = false
 /** A long press is being heard: its gesture says what the finger rests on. */
@@ -153,8 +155,7 @@ export function followGesture(element: HTMLElement, gesture: Gesture) {
 
 /**
  * For the `ref` of whatever opens without the member: a call, an invitation, a notice. It takes no press in its first
- * half second, by finger or key: whoever was pressing something else did not mean it. `seen` follows. For what comes to
- * lie elsewhere, too: with each move, the time begins anew.
+ * half second, by finger or key: whoever was pressing something else did not mean it. `seen` follows.
  */
 export function unasked(element: HTMLElement | null, seen?: () => void) {
   if (!element) return undefined
@@ -183,6 +184,15 @@ export function unasked(element: HTMLElement | null, seen?: () => void) {
 }
 
 /**
+ * The same for what comes to lie elsewhere: with each move, the time begins anew. Keys and screen readers press what was
+ * chosen, wherever that lies by now.
+ */
+export function moved(element: HTMLElement) {
+  movedOnes.add(element)
+  return unasked(element)
+}
+
+/**
  * The same for what also goes without the member, such as news: a finger that was on its way there does not mean what
  * comes to light. Unless they have closed it by hand, its place takes no press for a moment.
  */
@@ -200,7 +210,8 @@ export function passing(element: HTMLElement | null) {
   }
 }
 
-const isSurprise = ({ target }: Event) => [...surprises.keys()].some(each => each.contains(target as Element))
+const isSurprise = ({ target }: Event, isOfFinger = true) =>
+  [...surprises.keys()].some(each => each.contains(target as Element) && (isOfFinger || !movedOnes.has(each)))
 
 /**
  * Hears on what a finger rests that nobody takes, and says whether that is of interest: then the finger leaves no click
@@ -323,7 +334,7 @@ function leaveNoClick(event: MouseEvent) {
   const isSecond = hasClicked && event.isTrusted
   const isLeft = isNobodys || isSecond || event.timeStamp - leftAt <= clickTime
   // A surprise may also have come after the finger has landed.
-  if (!(isOfFinger && isLeft) && !isSurprise(event)) return
+  if (!(isOfFinger && isLeft) && !isSurprise(event, isOfFinger)) return
   event.preventDefault()
   event.stopImmediatePropagation()
 }

@@ -1,4 +1,4 @@
-import { unasked } from '@/platform/touch/gestures'
+import { moved } from '@/platform/touch/gestures'
 import type { HeldPlace } from './held_place'
 import type { RowPlace } from './row_window'
 
@@ -63,7 +63,7 @@ export class MovedRows {
       if (!hasMoved || row.start >= offset + size || row.end <= offset) continue
       this.#movedAt = performance.now()
       // Before the first one lies the room of those that are not in the page.
-      unasked(list.children[i + 1] as HTMLElement)
+      moved(list.children[i + 1] as HTMLElement)
     }
     this.#places = places
     const isStill = performance.now() - this.#movedAt > reach

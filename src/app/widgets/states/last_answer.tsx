@@ -1,7 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import type { Loaded } from '@/platform/container/container'
 import { hideKeyboard } from '@/platform/screen/keyboard'
-import { unasked } from '@/platform/touch/gestures'
+import { moved } from '@/platform/touch/gestures'
 import styles from './last_answer.module.css'
 
 /** While somebody types, each text asks anew: what the last one found stays until the next answer is there. */
@@ -23,7 +23,7 @@ export function LastAnswer({ isOld, children }: { isOld: boolean; children: Reac
     const before = places.current
     const rows = [...box.current!.children] as HTMLElement[]
     places.current = new Map(rows.map(row => [row, row.offsetTop]))
-    if (before.size > 0) for (const row of rows) if (before.get(row) !== row.offsetTop) unasked(row)
+    if (before.size > 0) for (const row of rows) if (before.get(row) !== row.offsetTop) moved(row)
   })
   return (
     <div ref={box} className={styles.answer} inert={isOld} onTouchMove={hideKeyboard}>

@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { useLife } from '@/platform/navigation/use_page'
-import { unasked } from '@/platform/touch/gestures'
+import { moved } from '@/platform/touch/gestures'
 import type { LivePromotion, PromotionSurface } from '../domain/live_promotion'
 import { impressionsProvider, keyOf } from './live_promotions'
 import styles from './promotions.module.css'
@@ -43,8 +43,8 @@ export function OnceSeen({ surface, promotion, isCircle, isInSight = false, chil
   useLayoutEffect(() => {
     if (!isCircle) return
     row.current ??= place.current?.parentElement ?? null
-    const [, ...moved] = row.current?.children ?? []
-    const ends = moved.map(each => unasked(each as HTMLElement))
+    const [, ...others] = row.current?.children ?? []
+    const ends = others.map(each => moved(each as HTMLElement))
     return () => {
       for (const end of ends) end?.()
     }

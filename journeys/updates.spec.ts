@@ -118,7 +118,7 @@ test('who types "localhost" instead of the printed address sees all pictures, an
 })
 
 /** Seen pictures take all the room that a phone has. */
-async function fill(page: Page) {
+async function fill(page: Page, left: number) {
   const see = async () => {
     const name = (await caches.keys()).find(each => each.startsWith('pictures of'))
     const album = name && (await caches.open(name))
@@ -131,21 +131,34 @@ async function fill(page: Page) {
   await expect.poll(async () => (usage = await page.evaluate(see))).toBeGreaterThan(0)
   const phone = await page.context().newCDPSession(page)
   const { origin } = new URL(page.url())
-  await phone.send('Storage.overrideQuotaForOrigin', { origin, quotaSize: usage + 200_000 })
+  const quotaSize = usage + left
+  await phone.send('Storage.overrideQuotaForOrigin', { origin, quotaSize })
+  // Chromium tells everybody of much room, and other browsers the truth.
+  await page.addInitScript(quota => {
+    const estimate = navigator.storage.estimate.bind(navigator.storage)
+    StorageManager.prototype.estimate = async () => ({ ...(await estimate()), quota })
+  }, quotaSize)
 }
 
-test('an update without which nothing works finds room on a full phone', async ({ page, controls }) => {
-  await signIn(page, controls)
-  await page.evaluate(() => navigator.serviceWorker.ready.then(() => undefined))
-  await page.reload()
-  await fill(page)
-  await controls.ask('POST', 'releases', next)
-  await controls.configure({ updates: { minVersion: next.versionName } })
-  await page.reload()
-  await page.getByRole('button', { name: 'Update', exact: true }).tap()
-  await expect.poll(() => buildOf(page)).toContain(next.versionName)
-  await expect(page.getByRole('navigation')).toBeVisible()
-})
+for (const [lacking, left] of [
+  ['its files', 200_000],
+  ['its first start', 2_400_000],
+] as const)
+  test(`an update without which nothing works finds room on a full phone for ${lacking}`, async ({
+    page,
+    controls,
+  }) => {
+    await signIn(page, controls)
+    await page.evaluate(() => navigator.serviceWorker.ready.then(() => undefined))
+    await page.reload()
+    await fill(page, left)
+    await controls.ask('POST', 'releases', next)
+    await controls.configure({ updates: { minVersion: next.versionName } })
+    await page.reload()
+    await page.getByRole('button', { name: 'Update', exact: true }).tap()
+    await expect.poll(() => buildOf(page)).toContain(next.versionName)
+    await expect(page.getByRole('navigation')).toBeVisible()
+  })
 
 test('a post that is being written outlasts an update that the service requires, and is shared once', async ({
   page,

@@ -55,6 +55,18 @@ test.each<[string, () => Promise<Response>, unknown[]]>([
   expect(await show()).toEqual(none)
 })
 
+test('a phone too full to note who uses it next keeps none of their pictures for the last account', async () => {
+  await new PictureKeeper().changeOwners({ current: 'anna' })
+  const full = new DOMException('no', 'QuotaExceededError')
+  for (const each of albums.values()) each.put = () => Promise.reject(full)
+  await expect(new PictureKeeper().changeOwners({ current: 'boris' })).rejects.toBe(full)
+  // The worker has begun anew.
+  const kept: Promise<void>[] = []
+  await new PictureKeeper().show(new Request('https://media.test/face?signed'), work => kept.push(work))
+  await Promise.all(kept)
+  expect([...albums.keys()].filter(name => name.startsWith('pictures of'))).toEqual([])
+})
+
 test('the latest 2,000 pictures are kept, for a month', async () => {
   const keeper = new PictureKeeper()
   await keeper.changeOwners({ current: 'anna' })

@@ -1,4 +1,4 @@
-import { albumOf, albums } from './seen_pictures'
+import { albumOf, albums, withRoom } from './seen_pictures'
 
 export interface PictureOwners {
   /** The account whose pictures are shown from now on. Without one, pictures are shown and not kept. */
@@ -23,13 +23,14 @@ export class PictureKeeper {
   async changeOwners({ current, remaining }: PictureOwners): Promise<void> {
     this.#owner = Promise.resolve(current)
     const record = await caches.open(ownerRecord)
-    if (current === undefined) await record.delete(ownerRecord)
-    else await record.put(ownerRecord, new Response(current))
-
-    if (!remaining) return
-    const staying = remaining.map(albumOf)
-    const leaving = (await albums()).filter(name => !staying.includes(name))
-    await Promise.all(leaving.map(name => caches.delete(name)))
+    // A full phone may have no room for the next name: by the old one, pictures would go to another account.
+    await record.delete(ownerRecord)
+    if (remaining) {
+      const staying = remaining.map(albumOf)
+      const leaving = (await albums()).filter(name => !staying.includes(name))
+      await Promise.all(leaving.map(name => caches.delete(name)))
+    }
+    if (current !== undefined) await withRoom(() => record.put(ownerRecord, new Response(current)))
   }
 
   /** The phone's copy, if there is one. `meanwhile` lets the service worker live until a new one is kept. */

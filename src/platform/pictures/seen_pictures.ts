@@ -18,18 +18,19 @@ export async function withRoom<T>(store: () => Promise<T>): Promise<T> {
     return await store()
   } catch (error) {
     if (!meansFull(error)) throw error
-    // Private windows may have no such place.
-    await makeRoom().catch(() => {})
+    await makeRoom()
     return store()
   }
 }
 
 /** Whoever finds the phone full in the same moment, page or service worker, waits until the room is there. */
-const makeRoom = () =>
+export const makeRoom = () =>
   exclusively('room', async () => {
     for (const name of await albums()) {
       const album = await caches.open(name)
       // One by one: an album as a whole would take its room until nobody holds it any more.
       await Promise.all((await album.keys()).map(picture => album.delete(picture)))
     }
+  }).catch(() => {
+    // Private windows may have no such place.
   })

@@ -1,6 +1,7 @@
 import type { BuildOrder, BuildOrders } from '../builds/release'
 import { provider } from '../container/container'
 import { reloadPage } from '../page/leaving'
+import { makeRoom } from '../pictures/seen_pictures'
 import { wait } from '../time/timers'
 import { askWorker, hearWorker } from './worker_messages'
 
@@ -21,7 +22,7 @@ export interface Updates extends Orders {
   readonly ownManifest: URL
   /** False in private windows, and before the first copy is complete: the app then starts as the server has it. */
   isKept(): Promise<boolean>
-  /** False when the phone is full. */
+  /** False when the phone is full, also without the pictures that were only seen. */
   hasRoom(): Promise<boolean>
   /** Asks the browser to keep what the app stores also when others need room. */
   askForRoom(): Promise<void>
@@ -37,6 +38,11 @@ export const isFromCopy = () => Boolean(navigator.serviceWorker?.controller)
 
 /** In bytes: what a build stores when it first starts. */
 const leastRoom = 1024 * 1024
+
+async function isRoomy() {
+  const { quota, usage = 0 } = (await navigator.storage?.estimate?.().catch(() => undefined)) ?? {}
+  return quota === undefined || quota - usage > leastRoom
+}
 
 class WorkerUpdates implements Updates {
   readonly ownManifest = new URL('/release.json', location.origin)
@@ -57,8 +63,9 @@ class WorkerUpdates implements Updates {
   readonly isKept = async () => (await workerInCharge()) !== undefined
 
   readonly hasRoom = async () => {
-    const { quota, usage = 0 } = (await navigator.storage?.estimate?.().catch(() => undefined)) ?? {}
-    return quota === undefined || quota - usage > leastRoom
+    if (await isRoomy()) return true
+    await makeRoom()
+    return isRoomy()
   }
 
   readonly askForRoom = async () => void (await navigator.storage?.persist?.().catch(() => false))

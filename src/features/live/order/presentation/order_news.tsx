@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef } from 'react'
 import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { useInterruptions } from '@/core/use_interruptions'
 import { useWatch } from '@/platform/container/react'
 import { liveRoomProvider } from '../../presentation/live_room'
 import { liveKeepingProvider } from './live_order'
@@ -28,12 +29,15 @@ export function OrderNews({ streamId }: { streamId: string }) {
   const isKeeper = useWatch(liveRoomProvider(streamId), ({ value }) => value?.canModerateChat)
   const wasKeeper = useRef(isKeeper)
   const tell = useEffectEvent(() => {
-    if (wasKeeper.current !== undefined && wasKeeper.current !== isKeeper)
-      void showFeedback(isKeeper ? t.appointed : t.dismissed)
+    const before = wasKeeper.current
     wasKeeper.current = isKeeper
+    if (before === undefined || before === isKeeper) return undefined
+    return showFeedback(isKeeper ? t.appointed : t.dismissed).then(() => true)
   })
+  // A host may change their mind without pause.
+  const interruptions = useInterruptions()
   useEffect(() => {
-    if (isKeeper !== undefined) tell()
-  }, [isKeeper])
+    if (isKeeper !== undefined) void interruptions.inTurn('moderator', () => tell())
+  }, [isKeeper, interruptions])
   return null
 }

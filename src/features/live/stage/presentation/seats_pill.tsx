@@ -4,6 +4,8 @@ import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { useInterruptions } from '@/core/use_interruptions'
+import type { UserSummary } from '@/features/people/domain/user_summary'
 import { useWatch } from '@/platform/container/react'
 import { LivePill } from '../../presentation/widgets/live_pill'
 import { liveSeatsProvider } from './live_seats'
@@ -24,16 +26,22 @@ export function SeatsPill({ streamId }: { streamId: string }) {
   const before = useRef<typeof asks>(undefined)
   /** Aborted while the asks are open: a message would lie over the buttons that answer them. */
   const looks = useRef(new AbortController())
-  const tell = useEffectEvent(
-    (name: string) => void showFeedback(t.asks(name), undefined, looks.current.signal),
-  )
+  const newest = useRef<UserSummary>(undefined)
+  const tell = useEffectEvent(() => {
+    const user = newest.current
+    newest.current = undefined
+    if (!user || !asks?.some(({ id }) => id === user.id)) return undefined
+    return showFeedback(t.asks(user.displayName), undefined, looks.current.signal).then(() => true)
+  })
+  // Viewers who ask and ask would else keep a message over the buttons below it.
+  const interruptions = useInterruptions()
   useEffect(() => {
     const known = before.current
     before.current = asks
     if (!known) return
-    const newest = asks?.findLast(({ id }) => !known.some(each => each.id === id))
-    if (newest) tell(newest.displayName)
-  }, [asks])
+    newest.current = asks?.findLast(({ id }) => !known.some(each => each.id === id)) ?? newest.current
+    void interruptions.inTurn('ask', () => tell())
+  }, [asks, interruptions])
   const count = asks?.length ?? 0
   const open = async () => {
     looks.current.abort()

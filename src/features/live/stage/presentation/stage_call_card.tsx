@@ -1,8 +1,8 @@
-import { useEffect, useLayoutEffect, useState } from 'react'
+import { useLayoutEffect, useState } from 'react'
 import { Button } from '@/app/widgets/button/button'
-import { Interruptions } from '@/core/interruptions'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { useInterruptions } from '@/core/use_interruptions'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { useLife } from '@/platform/navigation/use_page'
 import { passing } from '@/platform/touch/gestures'
@@ -32,9 +32,8 @@ export function StageCallCard({ streamId }: { streamId: string }) {
 /** Whether the invitation shows: a host may invite again as soon as they were refused. */
 function useInTurn(standing: Standing) {
   const isInvited = standing === 'invited'
-  const [interruptions] = useState(() => new Interruptions())
+  const interruptions = useInterruptions()
   const [mayCome, allow] = useState(false)
-  useEffect(() => () => interruptions.dispose(), [interruptions])
   useLayoutEffect(() => {
     if (!isInvited) return undefined
     const look = () => allow(interruptions.mayCome('invitation', look))

@@ -110,6 +110,24 @@ test('a comment arrives once, whatever is lost, and one that is refused comes ba
   await expect(box(page)).toHaveValue('Not like this')
 })
 
+test('a comment keeps its lines when it has arrived', async ({ page, controls, postId }) => {
+  await signIn(page, controls)
+  await page.goto(`/posts/${postId}/comments`)
+  await expect(box(page)).toBeVisible()
+  await controls.misbehave({ path: `/posts/${postId}/comments`, method: 'POST', delayMs: 60_000 })
+  const words = 'Where is this, and how does one get there by train?'
+  await write(page, words)
+  const width = () =>
+    comment(page, words)
+      .getByText(words)
+      .evaluate(each => each.clientWidth)
+  await expect(page.getByText('Sending…')).toBeVisible()
+  const before = await width()
+  await controls.behave()
+  await expect(comment(page, words).getByRole('button', { name: 'Like', exact: true })).toBeVisible()
+  expect(await width()).toBe(before)
+})
+
 test('among thousands of comments the place is kept while a thread opens above, and few are in the page', async ({
   page,
   controls,

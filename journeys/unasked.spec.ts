@@ -1,6 +1,7 @@
 // What somebody else opens while a member does something.
 import { middleOf } from './fingers'
-import { type Controls, expect, hearsNews, signIn, test } from './tavo'
+import { moving } from './journey'
+import { type Controls, expect, hearsNews, seenUntil, signIn, test } from './tavo'
 
 const kenji = async (controls: Controls) =>
   (await controls.ask('POST', 'logins', { username: 'kenji.mori' })).userId
@@ -83,4 +84,25 @@ test('a tap for news that have just gone is none for what lay below them', async
   await expect(page.getByPlaceholder('Message…')).toBeVisible()
   await back.tap()
   await expect(page.getByPlaceholder('Message…')).toHaveCount(0)
+})
+
+test.describe(() => {
+  test.use(moving)
+
+  test('news go as they come, and not in a blink', async ({ page, controls }) => {
+    const { id } = await controls.as('mira', 'GET', 'users/me')
+    await signIn(page, controls)
+    const news = page.getByRole('status', { name: 'News' })
+    await news.waitFor({ state: 'attached' })
+    await hearsNews(controls, id)
+    await controls.ask('POST', 'messages', { from: await kenji(controls), to: id, text: 'Are you there?' })
+    await expect(news.locator('> *')).toHaveCSS('opacity', '1')
+    const seen = seenUntil(page, 'gone', () => {
+      const banner = document.querySelector('[role="status"][aria-label="News"] > *')
+      if (!banner) return 'gone'
+      return getComputedStyle(banner).opacity === '1' ? 'there' : 'on its way'
+    })
+    await news.getByRole('button', { name: 'Close' }).tap()
+    expect(await seen).toEqual(['there', 'on its way', 'gone'])
+  })
 })

@@ -109,7 +109,8 @@ export function CommentTile({ comment, onReply }: CommentTileProps) {
               )}
             </div>
           </div>
-          {!isWaiting && <CommentReactions comment={comment} />}
+          {/* The words have their place from the start: none moves when the heart comes. */}
+          {isWaiting ? <div className={styles.reactions} /> : <CommentReactions comment={comment} />}
         </div>
       </PremiumCommentFrame>
     </article>

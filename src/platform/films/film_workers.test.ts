@@ -43,3 +43,17 @@ test.each<[string, typeof moods, unknown]>([
   expect(await ended).toBe(outcome)
   workers.close()
 })
+
+test('whoever still works on films after they were put away gets an answer at once', async () => {
+  moods = ['works', 'works']
+  const workers = new FilmWorkers()
+  const look = () => workers.run({ inspect: new Blob() }, new AbortController().signal)
+  const first = look()
+  await vi.advanceTimersByTimeAsync(1000)
+  await first
+  workers.close()
+  const second = vi.fn()
+  void look().then(second)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(second).toHaveBeenCalledWith(7)
+})

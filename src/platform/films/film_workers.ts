@@ -78,9 +78,11 @@ export class FilmWorkers {
     }
   }
 
+  /** Keeps no worker ready any more. What somebody still asks for gets one of its own. */
   close() {
     this.#isClosed = true
     this.#next?.terminate()
+    this.#next = undefined
   }
 
   #prepare() {

@@ -38,8 +38,7 @@ export class LiveRepository {
     return this.api.getObject(path`/live/${id}`, readLiveStreamDetails)
   }
 
-  /** The newest first. */
-  /** `after`: the last line that doesn't matter. Empty for all of them. */
+  /** The newest first. `after`: the last line that doesn't matter. Empty for all of them. */
   chat(id: string, after: string) {
     return this.api.getPage(path`/live/${id}/chat`, readLiveChatMessage, {
       query: { after: after || undefined },

@@ -81,7 +81,7 @@ export default defineConfig({
   test: {
     include: ['src/**/*.test.{ts,tsx}', '{service,tools}/**/*.test.ts'],
     environment: 'node',
-    setupFiles: 'tools/random_tests.ts',
+    setupFiles: ['tools/patient_tests.ts', 'tools/random_tests.ts'],
     // A third less work than processes, and as far apart.
     pool: 'threads',
     // For what hangs. How fast something is, `bench/` tells: a busy machine is no fault.

@@ -20,13 +20,13 @@ test('all hear in one word what everybody has tapped, and the host what each has
   await Promise.all([react(2, 'HEART', 2), react(2, 'ROSE', 3)])
   expect(await react(1, 'HEART', 21)).toMatchObject({ ok: false })
   expect(await react(1, 'TOMATO', 1)).toMatchObject({ ok: false })
-  await vi.waitFor(() => expect(phones.map(words)).toEqual([1, 1, 1]), 3_000)
+  await vi.waitFor(() => expect(phones.map(words)).toEqual([1, 1, 1]))
   const { batchId, windowStartedAt, windowEndedAt, counts } = phones[0]!.news['live:reactions']!
   expect(counts).toEqual({ HEART: 26, CLAP: 1, ROSE: 3 })
   expect(Date.parse(`${windowEndedAt}`)).toBeGreaterThan(Date.parse(`${windowStartedAt}`))
 
   await react(1, 'FIRE', 1)
-  await vi.waitFor(() => expect(phones.map(words)).toEqual([2, 2, 2]), 3_000)
+  await vi.waitFor(() => expect(phones.map(words)).toEqual([2, 2, 2]))
   expect(phones[0]!.news['live:reactions']).toMatchObject({ counts: { FIRE: 1 } })
   expect(phones[0]!.news['live:reactions']!.batchId).not.toBe(batchId)
   expect(words(away)).toBe(0)

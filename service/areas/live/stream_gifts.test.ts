@@ -11,7 +11,7 @@ async function scene(visibility: 'PUBLIC' | 'INVITE_ONLY' = 'PUBLIC') {
   const buy = (as: Member, definitionId = 'heart', coinPrice = 10, id = crypto.randomUUID()) =>
     ask('PUT', `${path}/${id}/purchase`, as, { definitionId, coinPrice })
   const gifts = async (as: Member = host) => (await ask('GET', path, as)).body
-  const isOver = () => vi.waitFor(async () => expect((await gifts()).active).toBeNull(), 6000)
+  const isOver = () => vi.waitFor(async () => expect((await gifts()).active).toBeNull())
   return { id, host, path, buy, gifts, isOver }
 }
 

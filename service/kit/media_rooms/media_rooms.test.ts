@@ -45,7 +45,7 @@ async function enter(member: string) {
     socket.send(Object.assign(new SignalRequest(), { message }).toBinary())
   // The first member waits until the rooms are loaded.
   const hears = (what: string) =>
-    vi.waitFor(() => expect(heard.map(each => each.case as string)).toContain(what), { timeout: 30_000 })
+    vi.waitFor(() => expect(heard.map(each => each.case as string)).toContain(what))
   await hears('join')
   return {
     socket,

@@ -234,7 +234,7 @@ test('who cannot be told at once where their words stand again hears of it later
   await send('403')
   await vi.waitFor(() => expect(scope.read(outboxProvider('anna'))).toMatchObject([{ failure: {} }]))
   line.losesWay = false
-  await vi.waitFor(() => expect(messages).toHaveLength(1), 5_000)
+  await vi.waitFor(() => expect(messages).toHaveLength(1))
 })
 
 test('who sends again at once has their words back at once: the last message need not go first', async () => {

@@ -58,10 +58,15 @@ test.each([
 ])(
   'of two comments with the same words, the one that was taken back goes, though the clock was set right %s',
   async (_, isTimeKnown, isClosed) => {
-    let now = Date.now()
-    const there = [commentAt('new', now), commentAt('old', now - 10_000)]
+    /** By so much the phone's clock is ahead of the service's. */
+    let ahead = hour
+    const serviceTime = () => Date.now() - ahead
+    const there = [commentAt('old', Date.now() - 10_000)]
     const start = await phone(request => {
-      if (request.startsWith('POST')) return 'lost'
+      if (request.startsWith('POST')) {
+        if (there.length === 1) there.unshift(commentAt('new', serviceTime()))
+        return 'lost'
+      }
       const [, id] = request.split('DELETE comments/')
       if (id)
         there.splice(
@@ -71,9 +76,10 @@ test.each([
       const body = id
         ? { postId: 'p', parentId: null, postCommentsCount: 1, parentRepliesCount: null }
         : { items: there, nextCursor: null }
-      return { headers: { date: new Date(now).toUTCString() }, body }
+      // An answer takes its time.
+      return { headers: { date: new Date(serviceTime() - 1_000).toUTCString() }, body }
     })
-    vi.useFakeTimers({ toFake: ['Date'], now: now + hour })
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + ahead })
     let page = await start()
     if (isTimeKnown) {
       page.scope.subscribe(topCommentsProvider('p'), () => {})
@@ -81,15 +87,15 @@ test.each([
     }
     await page.say('Hi')
     // While the service's time is unknown, the page measures by its own, which goes on as always.
-    if (isTimeKnown) now += 60_000
-    vi.setSystemTime(now)
+    vi.setSystemTime(serviceTime() + (isTimeKnown ? 60_000 : 0))
+    ahead = 0
     if (isClosed) {
       page.scope.dispose()
       page = await start()
       await page.outbox.restored()
     }
     await page.outbox.withdraw(page.outbox.state[0]!.id)
-    await vi.waitFor(() => expect(page.outbox.withdrawn).toEqual([]), 10_000)
+    await vi.waitFor(() => expect(page.outbox.withdrawn).toEqual([]))
     expect(there.map(({ id }) => id)).toEqual(['old'])
   },
 )

@@ -72,8 +72,8 @@ async function watchAnna(): Promise<Phone> {
     async look() {
       const before = asked()
       scope.read(catchUpProvider.controller).tickSoon()
-      await vi.waitFor(() => expect(asked()).toBeGreaterThan(before), 5000)
-      await vi.waitFor(() => expect(scope.read(provider).busy).toBe(false), 5000)
+      await vi.waitFor(() => expect(asked()).toBeGreaterThan(before))
+      await vi.waitFor(() => expect(scope.read(provider).busy).toBe(false))
     },
     see: id => scope.read(storyActionsProvider).markSeen(stories()!.find(each => each.id === id)!),
     refreshTray: () => scope.read(storyTrayProvider.controller).refresh(),
@@ -137,7 +137,7 @@ test.each<[string, (phone: Phone) => unknown, string | undefined]>([
 ])('stories of today %s', async (_, happen, shown) => {
   const phone = await watchAnna()
   await happen(phone)
-  await vi.waitFor(() => expect(phone.shown()).toBe(shown), 5000)
+  await vi.waitFor(() => expect(phone.shown()).toBe(shown))
 })
 
 test('nothing is new any more once all was seen, in whatever order', async () => {

@@ -155,7 +155,8 @@ test('an invitation finds a friend elsewhere in the app, and a closed page gives
   // The whole card of the invitation opens the stream.
   await toms.getByText('invites you on air').tap({ force: true })
   const join = async () => {
-    await button(toms, 'Choose how to join').tap({ timeout: 5_000 })
+    // A message may lie over it for four seconds.
+    await button(toms, 'Choose how to join').tap({ timeout: 9_000 })
     await toms.getByRole('button', { name: 'Voice only' }).tap()
   }
   // Who comes while all seats are taken is still invited.

@@ -1,7 +1,7 @@
 import { Phone } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { PipWindow } from '@/app/widgets/pip/pip_window'
-import { RoomVideoView } from '@/app/widgets/room_video/room_video_view'
+import { RoomVideoView, useHasBegun } from '@/app/widgets/room_video/room_video_view'
 import { useLocalizations } from '@/core/l10n/react'
 import { openPagesProvider } from '@/core/navigation/open_pages'
 import { pipControllerProvider } from '@/core/pip/pip_controller'
@@ -39,7 +39,8 @@ export function CallPip() {
   const isActive = session.phase === 'active'
   // A voice call has no button for the camera, here as on its screen: nobody would see the picture.
   const isFilmed = isActive && session.call.kind === 'video'
-  const hasPicture = large !== undefined && callStatus(l10n, session) === undefined
+  const picture = callStatus(l10n, session) === undefined ? large : undefined
+  const hasBegun = useHasBegun(picture)
   if (!isActive && !isMinimised && !isCovered) return null
   const open = () => {
     if (isMinimised) return expand(key!)
@@ -50,7 +51,12 @@ export function CallPip() {
   return (
     <PipWindow
       title={callPeerName(l10n, session)}
-      view={hasPicture ? <RoomVideoView video={large} /> : <SmallCall session={session} />}
+      view={
+        <div className={styles.view}>
+          {!hasBegun && <SmallCall session={session} />}
+          {picture && <RoomVideoView video={picture} />}
+        </div>
+      }
       isMinimised={isMinimised || isCovered}
       corner={isMinimised ? undefined : 'bottom'}
       open={mayOpen ? open : null}

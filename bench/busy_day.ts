@@ -180,5 +180,5 @@ console.log('\nThe processor slowed 4 times                   amid news   while 
 for (const { what, busy, quiet } of waits) {
   const [found, peer] = [busy, quiet].map(lowerQuartile) as [number, number]
   const cells = [what.padEnd(46), `${found.toFixed(2)} s`.padEnd(12), `${peer.toFixed(2)} s`.padEnd(22)]
-  console.log(`${cells.join('')}${atMost(longestWait, found / peer)} times as long`)
+  console.log(`${cells.join('')}${atMost(longestWait, found / peer, ' times as long')}`)
 }

@@ -10,7 +10,7 @@ const legs = 5
 const screensOfLeg = 20
 const slowness = 4
 const height = 844
-const budgets = { rate: 1, pause: 1.5, blank: 1.5, elements: 1500 }
+const budgets = { rate: 1, pause: 1.5, elements: 1500 }
 /** In milliseconds: nobody sees a shorter pause, so the bare page counts as if it had made one. */
 const unseen = 67
 
@@ -91,16 +91,15 @@ for (let leg = 0; leg < legs; leg++)
 
 console.log(`${legs * screensOfLeg} screens of a feed, the processor slowed ${slowness} times`)
 const row = (...cells: (string | number)[]) =>
-  console.log(cells.map(cell => String(cell).padEnd(17)).join(''))
+  console.log(cells.map(cell => String(cell).padEnd(27)).join(''))
 row('', 'frames a second', 'longest pause', 'blank frames', 'elements', 'heap, MB')
-/** The medians of five turns, so that another program that disturbs one does not count. */
+/** Whatever else the machine does only makes a figure worse, and what the page itself does comes in each turn: the best counts. */
 function figures(legs: readonly Ride[]) {
-  const median = (pick: (leg: Ride) => number) => legs.map(pick).sort((a, b) => a - b)[legs.length >> 1]!
+  const least = (badness: (leg: Ride) => number) => Math.min(...legs.map(badness))
   return {
-    rate: median(leg => leg.frames / leg.seconds),
-    pause: median(leg => leg.pause),
-    blank: median(leg => leg.blank),
-    lost: median(leg => Math.max(0, Math.round(leg.seconds * 60 - leg.frames))),
+    rate: -least(leg => -leg.frames / leg.seconds),
+    pause: least(leg => leg.pause),
+    blank: least(leg => leg.blank),
   }
 }
 const bare = figures(results.at(-1)!.legs)
@@ -112,10 +111,9 @@ for (const { name, page, legs, heaps } of results) {
   if (name === 'bare page') continue
   row(
     '  budget',
-    `${atLeast(budgets.rate, rate / bare.rate)} of the last`,
-    `${atMost(budgets.pause, pause / Math.max(unseen, bare.pause))} times`,
-    // A machine that has no time for a frame of the bare page has none to draw the whole of ours.
-    atMost(Math.ceil(budgets.blank * bare.lost), blank),
+    atLeast(budgets.rate, rate / bare.rate, ' of the last'),
+    atMost(budgets.pause, pause / Math.max(unseen, bare.pause), ' times the last'),
+    atMost(0, blank),
     atMost(budgets.elements, elements),
     'no growth',
   )

@@ -100,6 +100,6 @@ for (const [title, key, unit] of [
   const [ours, theirs] = [median(visits.tavo), median(visits.empty)]
   const show = (value: number) => (unit === 's' ? `${value.toFixed(2)} s` : `${value.toFixed(0)} KiB`)
   console.log(
-    `${title.padEnd(20)}${show(ours).padEnd(9)}${show(theirs).padEnd(12)}${(ours / theirs).toFixed(1).padEnd(8)}${key === 'scripts' ? atMost(budgets[key], ours, ` ${unit}`) : `${atMost(budgets[key], ours / theirs)} times as long`}`,
+    `${title.padEnd(20)}${show(ours).padEnd(9)}${show(theirs).padEnd(12)}${(ours / theirs).toFixed(1).padEnd(8)}${key === 'scripts' ? atMost(budgets[key], ours, ` ${unit}`) : atMost(budgets[key], ours / theirs, ' times as long')}`,
   )
 }

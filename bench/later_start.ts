@@ -142,11 +142,11 @@ row(
   'until the tabs are there',
   `${ownTabs.toFixed(2)} s`,
   `${bareTabs.toFixed(2)} s`,
-  `${atMost(6, ownTabs / bareTabs)} times as long`,
+  atMost(6, ownTabs / bareTabs, ' times as long'),
 )
 for (const kind of Object.keys(kinds)) {
   const [own, peer] = sides.map(({ times }) => lowerQuartile(times.get(kind)!, 'post')) as [number, number]
   // The bare page shows its post too soon to measure anything by that. Its start tells how fast the machine is.
-  const budget = `${atMost(1.5, own / bareTabs)} times its start`
+  const budget = atMost(1.5, own / bareTabs, ' times its start')
   row(`first post, ${kind}`, `${own.toFixed(2)} s`, `${peer.toFixed(2)} s`, budget)
 }

@@ -166,7 +166,7 @@ row(
   `${photos.tavo} frames`,
   `a bare page: ${photos.bare}`,
   // Nobody sees whether it's one frame or two.
-  `${atMost(1, photos.tavo / Math.max(2, photos.bare))} times as many`,
+  atMost(1, photos.tavo / Math.max(2, photos.bare), ' times as many'),
 )
 const members = await measureMembers()
 const rate = (frames: number) => `${frames.toFixed(0)} frames/s`

@@ -29,7 +29,8 @@ test('a post is passed on, once to each who takes messages, and opens from the m
   await page.getByRole('searchbox').evaluate(async () => {
     while (!document.body.textContent.includes('@anna.new')) await new Promise(requestAnimationFrame)
     const buttons = [...document.querySelectorAll('button')]
-    buttons.find(each => each.textContent === 'Send')!.click()
+    const tap = new MouseEvent('click', { detail: 1, bubbles: true, cancelable: true })
+    buttons.find(each => each.textContent === 'Send')!.dispatchEvent(tap)
   })
   await expect(page.getByRole('button', { name: 'Send', exact: true })).toBeEnabled()
   await controls.behave()

@@ -142,6 +142,11 @@ test('a post that is not sent yet, or refused, can be seen, changed and taken ba
   await expect(page.getByText('Frist sip')).toBeVisible()
   await button(page, 'Change').tap()
   await expect(caption(page)).toHaveValue('Frist sip')
+  // Whoever has only looked hears that it doesn't go out by itself any more.
+  await button(page, 'Close').tap()
+  await expect(page.getByText('Not sent: 1 post.')).toBeVisible()
+  await button(page, 'Open').tap()
+  await expect(caption(page)).toHaveValue('Frist sip')
   await caption(page).fill('First sip')
   await controls.behave()
   await button(page, 'Share').tap()

@@ -248,10 +248,14 @@ export class Outbox extends Controller<readonly Parcel[]> {
     this.#departures.next()
   }
 
-  /** The member has left the page where they saw this parcel leave: they hear that it goes out all the same. */
+  /**
+   * The member has left the page where they saw this parcel leave: they hear that it goes out all the same, or that it
+   * doesn't, since they have taken it back to change it.
+   */
   tellOfDelay(id: string) {
     const parcel = this.#parcels.find(id)
-    if (parcel && !parcel.failure && !parcel.isWithdrawn) this.delayed.tell(parcel)
+    if (!parcel || parcel.isWithdrawn) return
+    if (!parcel.failure || isReopened(parcel.failure)) this.delayed.tell(parcel)
   }
 
   /** Ends all pauses, since there is reason to hope for an answer. */

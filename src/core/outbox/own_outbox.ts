@@ -11,6 +11,7 @@ import { localizationsProvider } from '../l10n/localizations'
 import { texts } from '../l10n/texts'
 import { navigationLocationProvider } from '../navigation/navigation_location'
 import { pendingOpeningProvider } from '../navigation/pending_opening'
+import { isReopened } from './outbox'
 import { outboxProvider } from './outboxes'
 import type { Parcel, ParcelKind } from './parcel'
 import { nobody } from './sent_folders'
@@ -69,6 +70,18 @@ export const ownOutboxProvider = provider(
     const endOf = (parcel: Parcel) => ref.read(outbox.kindOf(parcel).end)
     const inWords = (parcel: Parcel) => l10n().of(outbox.kindOf(parcel).counted)(1)
 
+    /** The button that leads there. Undefined for whoever is there already. */
+    const wayTo = (location: string | undefined): FeedbackAction | undefined => {
+      if (location === undefined || ref.read(navigationLocationProvider) === location) return undefined
+      const run = () => ref.read(pendingOpeningProvider).open(location, { userId, isOver: true })
+      return { label: l10n().of(outboxTexts).open, run }
+    }
+    /** What its member has taken back to change it, and then left, doesn't go out by itself any more. */
+    const remind = async (parcel: Parcel) => {
+      const way = wayTo((await endOf(parcel).refused(parcel))?.location)
+      if (way) await ref.read(feedbackProvider).show(l10n().of(outboxTexts).notSent(inWords(parcel)), way)
+    }
+
     const delayed = new Set<string>()
     ref.onDispose(
       outbox.delayed.listen(parcel => {
@@ -77,6 +90,7 @@ export const ownOutboxProvider = provider(
         if (!arrivedText || delayed.has(parcel.id)) return
         delayed.add(parcel.id)
         const t = l10n().of(outboxTexts)
+        if (isReopened(parcel.failure)) return void remind(parcel)
         const takeBack = isUnseen ? { label: t.takeBack, run: () => outbox.withdraw(parcel.id) } : undefined
         void ref.read(feedbackProvider).show(t.delayed(inWords(parcel)), takeBack)
       }),
@@ -106,13 +120,10 @@ export const ownOutboxProvider = provider(
       // In the same moment as the message, for the page may end in the next.
       const isSettled = !refused || refused.stays ? outbox.markTold(id) : outbox.withdraw(id)
       if (!refused) return isSettled
-      const { location } = refused
-      const open = () => ref.read(pendingOpeningProvider).open(location!, { userId, isOver: true })
-      const isElsewhere = location !== undefined && ref.read(navigationLocationProvider) !== location
       const text = refused.text
         ? l10n().of(refused.text)
         : `${t.notSent(inWords(parcel))} ${userFacingMessage(l10n(), failure)}`
-      await say(isSettled, text, isElsewhere ? { label: t.open, run: open } : undefined)
+      await say(isSettled, text, wayTo(refused.location))
     }
     const pauses = new Backoff([2_000, 5_000, 15_000, 60_000])
     ref.onDispose(() => pauses.stop())

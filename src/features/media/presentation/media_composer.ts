@@ -233,7 +233,9 @@ export class MediaComposer extends Controller<ComposerState> {
 
   /** While something is being published, its pictures are still needed. */
   override dispose() {
-    if (this.state.isPublishing) return this.needs.outbox.tellOfDelay(this.#sentAs!)
+    const { isPublishing, refused } = this.state
+    if (isPublishing || refused) this.needs.outbox.tellOfDelay(this.#sentAs!)
+    if (isPublishing) return
     for (const draft of this.#drafts.values()) draft.discard()
     this.#drafts.clear()
   }

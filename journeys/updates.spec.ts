@@ -178,10 +178,12 @@ test('a post that is being written outlasts an update that the service requires,
 
   await controls.ask('POST', 'releases', next)
   await controls.configure({ updates: { minVersion: next.versionName } })
-  // Its people are asked for, and the service refuses that, unless it has refused something else already.
-  await button('Tag people')
-    .tap({ timeout: 5_000 })
-    .catch(() => {})
+  // People are asked for, and the service refuses that, unless it has refused something else already.
+  const search = async () => {
+    await button('Tag people').tap({ timeout: 5_000 })
+    await page.getByRole('searchbox').fill('tom', { timeout: 5_000 })
+  }
+  await search().catch(() => {})
   await button('Update').tap()
   await expect.poll(() => buildOf(page)).toContain(next.versionName)
   await expect(caption).toHaveValue('Twenty minutes of thinking')

@@ -78,6 +78,7 @@ test('a viewer asks to join, is seen and heard by the host, and goes back to wat
   await expect(button(toms, 'Asked · cancel')).toBeSeen()
   // Whoever waits for the host is neither seen nor heard.
   await expect.poll(openDevices).toEqual([])
+  await button(toms, 'Send a gift').tap()
 
   await expect(page.getByText('Tom Hale asks to join')).toBeVisible()
   const { id, asHost } = await eveningSongs(controls)
@@ -95,6 +96,9 @@ test('a viewer asks to join, is seen and heard by the host, and goes back to wat
   await page.goBack()
   await expectPicture(tileOf(page, 'Take off air'))
   await expect.poll(openDevices).toEqual(['audio', 'video'])
+  // Whoever listens to the screen hears of it over the gifts.
+  await expect(toms.getByRole('status').filter({ hasText: 'others see and hear you' })).toHaveCount(1)
+  await toms.goBack()
 
   await button(page, 'Mute Tom Hale’s microphone').tap()
   await expect(button(toms, 'The host muted your microphone')).toBeVisible()

@@ -19,8 +19,8 @@ export function LayerAbovePages() {
 }
 
 interface AbovePagesProps {
-  /** From top to bottom. A tile may lie wherever the others leave it room. */
-  place: 'banner' | 'tile' | 'message'
+  /** From top to bottom. A tile may lie wherever the others leave it room, and what is only heard needs none. */
+  place: 'unseen' | 'banner' | 'tile' | 'message'
   children: ReactNode
 }
 

@@ -1,6 +1,7 @@
 import { BadgeCheck, Clapperboard, Globe, Images, UsersRound } from 'lucide-react'
 import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
+import { Spoken } from '@/app/widgets/spoken/spoken'
 import { useHandler } from '@/core/errors/react'
 import { useLocalizations } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
@@ -94,9 +95,7 @@ function Progress({
       data-private={!canPromote || undefined}
     >
       {/* Screen readers don't tell of news inside a button. */}
-      <span className={styles.spoken} role="status">
-        {news && (t.reached[news.level - 1] ?? t.reached.at(-1))}
-      </span>
+      <Spoken isNews>{news && (t.reached[news.level - 1] ?? t.reached.at(-1))}</Spoken>
       <div className={styles.standing}>
         <button type="button" className={styles.score} title={hint} aria-label={hint} onClick={openLevels}>
           {news ? (

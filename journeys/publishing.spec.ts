@@ -148,8 +148,10 @@ test('a post that is not sent yet, or refused, can be seen, changed and taken ba
   await button(page, 'Open').tap()
   await expect(caption(page)).toHaveValue('Frist sip')
   await caption(page).fill('First sip')
-  await controls.behave()
   await button(page, 'Share').tap()
+  await button(page, 'Close').tap()
+  await expect(page.getByText('Not sent yet: 1 post.')).toBeVisible()
+  await controls.behave()
   await expect(page.getByText('Your post has been shared')).toBeVisible()
   await expect.poll(shared).toMatchObject([{ caption: 'First sip' }])
 

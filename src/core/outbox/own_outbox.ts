@@ -87,10 +87,10 @@ export const ownOutboxProvider = provider(
       outbox.delayed.listen(parcel => {
         // Things whose arrival is told in words show nowhere until then, so their delay is told, too.
         const { arrivedText, isUnseen } = outbox.kindOf(parcel)
+        if (isReopened(parcel.failure)) return void remind(parcel)
         if (!arrivedText || delayed.has(parcel.id)) return
         delayed.add(parcel.id)
         const t = l10n().of(outboxTexts)
-        if (isReopened(parcel.failure)) return void remind(parcel)
         const takeBack = isUnseen ? { label: t.takeBack, run: () => outbox.withdraw(parcel.id) } : undefined
         void ref.read(feedbackProvider).show(t.delayed(inWords(parcel)), takeBack)
       }),

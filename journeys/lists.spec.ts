@@ -2,6 +2,7 @@
 import { type CDPSession, expect, type Page } from '@playwright/test'
 import { test as base } from './journey'
 import { pageAddress } from './pages/builds'
+import { seenUntil } from './tavo'
 
 const test = base.extend<{ list: List }>({
   list: async ({ page }, use) => {
@@ -60,6 +61,19 @@ test('a long way down, only rows near by are in the page, and the way back is th
   await page.evaluate(() => window.lists.view.current!.scrollToTop())
   await expect(page.getByRole('heading', { name: 'Rows' })).toBeInViewport()
   await expect(list.row(0)).toBeInViewport()
+})
+
+test('a list fills what can be seen with its first frame', async ({ list, page }) => {
+  await expect(list.row(0)).toBeVisible()
+  const seen = seenUntil(page, 'filled', () => {
+    const rows = document.querySelectorAll('ul')[1]
+    if (!rows) return 'nothing'
+    const last = Array.from(rows.querySelectorAll('button')).at(-1)!
+    const box = rows.parentElement!
+    return last.getBoundingClientRect().bottom < box.getBoundingClientRect().bottom ? 'a part' : 'filled'
+  })
+  await page.evaluate(() => void window.lists.nav.push('/sheet'))
+  expect(await seen).toEqual(['nothing', 'filled'])
 })
 
 test('news above, and a visit to another page, leave the member where they were', async ({ list, page }) => {

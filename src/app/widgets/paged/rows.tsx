@@ -101,7 +101,18 @@ export function Rows<T>({ items, keyOf, row, start = 'top', columns = 1 }: RowsP
   // biome-ignore lint/correctness/useExhaustiveDependencies: other rows may move those in view.
   useLayoutEffect(() => {
     // Behind another page, to measure would lay out what nobody sees: the observer tells when it comes back.
-    if (list.current!.checkVisibility()) moved.current!.hold()
+    if (list.current!.checkVisibility()) {
+      moved.current!.hold()
+      // Others fill the screen at once: the observer tells of the first ones only when these stand there alone.
+      const { keys, first, end } = shown
+      if (keys.slice(first, end).every(key => sizes.get(key) === undefined)) {
+        for (const each of list.current!.children) {
+          const key = rowKeys.get(each)
+          if (key !== undefined) sizes.set(key, each.getBoundingClientRect().height)
+        }
+        follow.current()
+      }
+    }
     // The observer tells of it once more: room that comes in place of as much would keep its rows out of the page.
     const before = list.current!.firstElementChild!
     observer.unobserve(before)

@@ -269,7 +269,7 @@ test('a waiting download begins anew, once; without room the member hears why', 
   void controller.restartDownload()
   await vi.advanceTimersByTimeAsync(10)
   expect(updates.done).toEqual(['copy 1', 'drop 1', 'copy 1'])
-  expect(shown.slice(-2)).toEqual(['needsPermission', expect.stringContaining('no room')])
+  expect(shown.slice(-2)).toEqual(['needsPermission', expect.stringContaining('enough space')])
 })
 
 test('a phone that becomes full gets the room back, and its member hears why', async () => {
@@ -277,7 +277,7 @@ test('a phone that becomes full gets the room back, and its member hears why', a
   updates.steps = [{ status: 'failed', received: 85, reason: 'full' }]
   await controller.download()
   expect(updates.done).toEqual(['copy 1', 'drop 1'])
-  expect(shown.slice(-2)).toEqual(['failed', expect.stringContaining('no room')])
+  expect(shown.slice(-2)).toEqual(['failed', expect.stringContaining('enough space')])
 })
 
 test('a phone that is full only when the copy is to be installed says so, and goes on once there is room', async () => {
@@ -285,7 +285,7 @@ test('a phone that is full only when the copy is to be installed says so, and go
   updates.hasRoomToChoose = false
   void controller.download()
   await vi.advanceTimersByTimeAsync(1000)
-  expect(shown.slice(-3)).toEqual(['installing', 'needsPermission', expect.stringContaining('no room')])
+  expect(shown.slice(-3)).toEqual(['installing', 'needsPermission', expect.stringContaining('enough space')])
   updates.hasRoomToChoose = true
   void controller.install()
   await vi.advanceTimersByTimeAsync(100)

@@ -3,8 +3,8 @@ import type { AppLocalizations } from '@/core/l10n/localizations'
 import { texts } from '@/core/l10n/texts'
 
 const roomTexts = texts({
-  en: { noRoom: 'There is no room for the update on this phone. Delete something and try again.' },
-  ru: { noRoom: 'На телефоне нет места для обновления. Удалите что-нибудь и попробуйте ещё раз.' },
+  en: { noRoom: "There isn't enough space on this phone for the update. Free up some space and try again." },
+  ru: { noRoom: 'На телефоне не хватает места для обновления. Освободите место и попробуйте ещё раз.' },
 })
 
 export class NoRoomForUpdate extends UserFacingError {

@@ -23,7 +23,7 @@ const bannerTexts = texts({
     remove: 'Remove',
     howToRemove: 'Removing the old version',
     steps:
-      'On the home screen or among all apps, hold your finger on the old Tavo and choose “Uninstall”. This one stays.',
+      'On the home screen or in the list of apps, touch and hold the old Tavo, then choose “Uninstall”. The new version stays.',
     understood: 'Got it',
   },
   ru: {
@@ -32,7 +32,7 @@ const bannerTexts = texts({
     remove: 'Удалить',
     howToRemove: 'Как удалить старую версию',
     steps:
-      'На главном экране или в списке приложений удерживайте палец на старом Tavo и выберите «Удалить». Эта версия останется.',
+      'На главном экране или в списке приложений нажмите и удерживайте значок старой Tavo, затем выберите «Удалить». Новая версия останется.',
     understood: 'Понятно',
   },
 })

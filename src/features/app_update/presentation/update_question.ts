@@ -1,6 +1,7 @@
 import { dialogsAbovePagesProvider } from '@/app/widgets/dialogs/use_dialogs'
 import { localizationsProvider } from '@/core/l10n/localizations'
 import type { Ref } from '@/platform/container/container'
+import { isLeftUnfinished } from '@/platform/page/leaving'
 import type { Release } from '../domain/app_update'
 import { updateTexts } from './update_texts'
 
@@ -9,7 +10,7 @@ export async function askToRestart(ref: Ref, { versionName }: Release, withdrawn
   const t = ref.read(localizationsProvider).of(updateTexts)
   const question = {
     title: t.isOut(versionName),
-    message: t.restarts,
+    message: (await isLeftUnfinished()) ? `${t.restarts} ${t.loses}` : t.restarts,
     confirm: t.install,
     cancel: t.later,
     destructive: false,

@@ -1,4 +1,4 @@
-import { Download, type LucideIcon, RefreshCw, Settings } from 'lucide-react'
+import { Download, type LucideIcon, RefreshCw } from 'lucide-react'
 import { useTexts } from '@/core/l10n/react'
 import type { NewerBuild } from '../domain/app_update'
 import type { AppUpdateController } from './app_update'
@@ -35,7 +35,7 @@ export function updateAction(
   { download, install, restartDownload }: UpdateActions,
 ):
   | {
-      label: 'update' | 'retry' | 'install' | 'allow' | 'restartDownload'
+      label: 'update' | 'retry' | 'install' | 'restartDownload'
       icon: LucideIcon
       run: () => unknown
     }
@@ -48,7 +48,7 @@ export function updateAction(
     case 'ready':
       return { label: 'install', icon: Download, run: install }
     case 'needsPermission':
-      return { label: 'allow', icon: Settings, run: install }
+      return { label: 'retry', icon: RefreshCw, run: install }
     case 'downloading':
       return update.pause && { label: 'restartDownload', icon: RefreshCw, run: restartDownload }
     case 'installing':

@@ -183,7 +183,7 @@ test('an invitation finds a friend elsewhere in the app, and a closed page gives
   await asHost('PUT', 'closed', { closed: true })
   await button(toms, 'Ask to join').tap()
   await toms.getByRole('button', { name: 'Voice only' }).tap()
-  await expect(toms.getByText('The host takes no guests at the moment')).toBeVisible()
+  await expect(toms.getByText("The host isn't taking guests right now")).toBeVisible()
   await expect(button(toms, 'Ask to join')).toBeHidden()
 })
 

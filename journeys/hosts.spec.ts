@@ -45,7 +45,8 @@ test('one goes live, two watch, and all of them talk until it is over', async ({
   await button(page, 'End').tap()
   await answerEnd(page, 'End')
   await expect(page.getByRole('heading', { name: 'Stream ended' })).toBeVisible()
-  for (const each of [toms, annas]) await expect(each.getByText('Stream ended')).toBeVisible()
+  for (const each of [toms, annas])
+    await expect(each.getByRole('heading', { name: 'Stream ended' })).toBeVisible()
 })
 
 test('a line that the service refuses waits for its author, who sends it again', async ({
@@ -148,10 +149,10 @@ test('an end without a line goes out as soon as there is one, and its host need 
   await page.context().setOffline(true)
   await page.goBack()
   await answerEnd(page, 'End')
-  await expect(page.getByText('The stream ends as soon as there is a connection.')).toBeVisible()
+  await expect(page.getByText('The stream will end as soon as you are back online.')).toBeVisible()
   await page.goBack()
   await expect(page.getByRole('navigation')).toBeVisible()
-  await expect(toms.getByText('Stream ended')).toBeHidden()
+  await expect(toms.getByRole('heading', { name: 'Stream ended' })).toBeHidden()
   await page.context().setOffline(false)
-  await expect(toms.getByText('Stream ended')).toBeVisible()
+  await expect(toms.getByRole('heading', { name: 'Stream ended' })).toBeVisible()
 })

@@ -17,7 +17,7 @@ export async function talkInStream({ hand, page, controls }: Visit) {
   if (hasLine) await standOnStage({ hand, controls })
   else if (await page.run(() => 'RTCPeerConnection' in window))
     await hand.tap('Asked · cancel', { exact: true })
-  else await hand.see("This browser can't go on air")
+  else await hand.see("You can't go on air from this browser")
   await hand.find('Ask to join', { exact: true })
 
   await hand.type('Say something…', 'Hello from here')

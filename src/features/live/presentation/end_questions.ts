@@ -9,8 +9,8 @@ export const endQuestions = texts({
       message: 'You will keep watching the stream',
       confirm: 'Leave the air',
     },
-    closing: 'The stream closes, too',
-    opening: 'You are on stage in another stream, and leave it when you open this one',
+    closing: 'You will stop watching the stream, too',
+    opening: 'You are on air in another stream. If you open this one, you leave that one',
   },
   ru: {
     host: { title: 'Завершить эфир?', confirm: 'Завершить', cancel: 'Продолжить' },
@@ -19,7 +19,7 @@ export const endQuestions = texts({
       message: 'Вы продолжите смотреть трансляцию',
       confirm: 'Покинуть эфир',
     },
-    closing: 'Трансляция тоже закроется',
-    opening: 'Вы на сцене другой трансляции и покинете её, если откроете эту',
+    closing: 'Вы перестанете смотреть и саму трансляцию',
+    opening: 'Вы сейчас гость другого эфира и покинете его, если откроете этот',
   },
 })

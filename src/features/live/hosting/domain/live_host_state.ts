@@ -42,13 +42,14 @@ const restartable: (string | undefined)[] = ['live_elsewhere', 'live_preparation
 const troubleTexts = texts({
   en: {
     noCamera: 'No access to the camera. Allow it in the settings.',
-    noMicrophone: 'No access to the microphone. Allow it in the settings.',
+    noMicrophone:
+      "The microphone isn't available: it is not allowed in the settings, or another app is using it.",
     couldNotConnect: "Couldn't connect to the stream",
     connectionLost: 'Connection lost',
   },
   ru: {
     noCamera: 'Нет доступа к камере. Разрешите его в настройках.',
-    noMicrophone: 'Нет доступа к микрофону. Разрешите его в настройках.',
+    noMicrophone: 'Микрофон недоступен: нет разрешения в настройках, или его использует другое приложение.',
     couldNotConnect: 'Не удалось подключиться к эфиру',
     connectionLost: 'Соединение потеряно',
   },

@@ -17,7 +17,7 @@ import { LiveSummaryView } from './live_summary_view'
 const endedTexts = texts({
   en: {
     preparing: 'Preparing the summary…',
-    waitsForLine: 'The stream ends as soon as there is a connection. You need not wait here.',
+    waitsForLine: "The stream will end as soon as you are back online. You don't have to wait here.",
     retry: 'Retry',
     ended: 'Stream ended',
     waits: 'The stream waits for you a few more minutes',

@@ -5,7 +5,8 @@ import { KeepScreenOn } from '@/app/widgets/keep_screen_on/keep_screen_on'
 import { Spoken } from '@/app/widgets/spoken/spoken'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { useUserActions } from '@/core/errors/react'
-import { useTexts } from '@/core/l10n/react'
+import { userFacingMessage } from '@/core/errors/user_facing_error'
+import { useLocalizations } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import type { UserSummary } from '@/features/people/domain/user_summary'
@@ -32,12 +33,12 @@ import { streamPlanProvider, useOpenStream } from './stream_plan'
 
 const hostTexts = texts({
   en: {
-    onAir: 'Your stream has begun: others see and hear you',
-    over: 'Your stream is over',
+    onAir: 'You are on air',
+    over: 'Stream ended',
   },
   ru: {
-    onAir: 'Ваш эфир начался: вас видят и слышат',
-    over: 'Ваш эфир закончился',
+    onAir: 'Вы в эфире',
+    over: 'Эфир завершён',
   },
 })
 
@@ -46,8 +47,9 @@ const patience = 2_000
 
 /** The member's own stream: before, on air and after. The picture keeps its place through all of it. */
 export default function LiveHostScreen() {
-  const t = useTexts(hostTexts)
-  const { host: question } = useTexts(endQuestions)
+  const l10n = useLocalizations()
+  const t = l10n.of(hostTexts)
+  const { host: question } = l10n.of(endQuestions)
   const { showConfirmDialog } = useDialogs()
   const { runUserAction } = useUserActions()
   const scope = useScope()
@@ -58,7 +60,7 @@ export default function LiveHostScreen() {
   const { change: changePlan } = useOperations(streamPlanProvider)
   /** The stream is to go on as soon as there is a picture again. */
   const [isAwaited, setAwaited] = useState(false)
-  const { phase, media, streamId } = state
+  const { phase, media, streamId, endedBy } = state
   // Made here already: an iPhone lets the voice read aloud only from the next touch on, which starts the stream.
   useWatch(voiceProvider)
   const isOnAir = phase === 'live' || phase === 'reconnecting'
@@ -112,7 +114,11 @@ export default function LiveHostScreen() {
   return (
     <div className={styles.screen}>
       <KeepScreenOn />
-      <Spoken isNews>{isOnAir ? t.onAir : phase === 'ended' && streamId && t.over}</Spoken>
+      <Spoken isNews>
+        {isOnAir
+          ? t.onAir
+          : phase === 'ended' && streamId && (endedBy ? userFacingMessage(l10n, endedBy) : t.over)}
+      </Spoken>
       <OwnPicture media={media} streamId={isOnAir ? streamId : undefined} isOver={phase === 'ended'} />
       {isOnAir && streamId && <LiveCanvasView streamId={streamId} />}
       {phase !== 'ended' && <div className={styles.shades} />}

@@ -16,12 +16,13 @@ export interface StreamEnd {
 export const streamEndParcels: ParcelKind<StreamEnd, unknown> = {
   name: 'streamEnd',
   counted: texts({
-    en: (n: number) => plural(n, { one: 'the end of your stream', other: `the end of ${n} streams` }),
+    en: (n: number) =>
+      plural(n, { one: 'the request to end your stream', other: `the requests to end ${n} streams` }),
     ru: n =>
       plural(n, {
-        one: 'завершение эфира',
-        few: `завершение ${n} эфиров`,
-        many: `завершение ${n} эфиров`,
+        one: 'запрос на завершение эфира',
+        few: `запросы на завершение ${n} эфиров`,
+        many: `запросы на завершение ${n} эфиров`,
       }),
   }),
   read: json => ({

@@ -58,13 +58,13 @@ export const streamPlanProvider = controllerProvider(
 
 const openTexts = texts({
   en: {
-    isOpen: 'Your last stream is still open',
-    public: 'It is for everyone. End it and begin a private one?',
-    inviteOnly: 'It is private. End it and begin one for everyone?',
+    isOpen: "Your last stream hasn't ended yet",
+    public: 'It is open to everyone. End it and start a private one?',
+    inviteOnly: 'It is private. End it and start one for everyone?',
     end: 'End it',
   },
   ru: {
-    isOpen: 'Ваш прошлый эфир ещё открыт',
+    isOpen: 'Ваш прошлый эфир ещё не завершён',
     public: 'Он для всех. Завершить его и начать закрытый?',
     inviteOnly: 'Он закрытый. Завершить его и начать эфир для всех?',
     end: 'Завершить',

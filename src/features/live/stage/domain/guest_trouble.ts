@@ -30,21 +30,24 @@ export class GuestTrouble extends UserFacingError {
 
 const troubleTexts = texts({
   en: {
-    noRoom: "This browser can't go on air.",
-    notAsked: 'The host takes no guests at the moment.',
+    noRoom: "You can't go on air from this browser. Try another one.",
+    notAsked: "The host isn't taking guests right now.",
     notInvited: 'The invitation is no longer valid.',
-    noCamera: 'No access to the camera. Allow it in the settings, or join with voice only.',
-    noMicrophone: 'No access to the microphone. Allow it in the settings.',
+    noCamera:
+      "The camera isn't available: it is not allowed in the settings, or another app is using it. You can join with voice only.",
+    noMicrophone:
+      "The microphone isn't available: it is not allowed in the settings, or another app is using it.",
     notOnAir: "Couldn't go on air. Check device permissions and your connection.",
     cameraNotOn: "Couldn't turn on the camera. Check camera permission and try again.",
     cameraNotOff: "Couldn't turn off the camera. Try again.",
   },
   ru: {
-    noRoom: 'Этот браузер не может выйти в эфир.',
+    noRoom: 'Из этого браузера нельзя выйти в эфир. Попробуйте другой.',
     notAsked: 'Ведущий сейчас не принимает гостей.',
     notInvited: 'Приглашение больше не действует.',
-    noCamera: 'Нет доступа к камере. Разрешите его в настройках или выйдите в эфир только с голосом.',
-    noMicrophone: 'Нет доступа к микрофону. Разрешите его в настройках.',
+    noCamera:
+      'Камера недоступна: нет разрешения в настройках, или её использует другое приложение. Можно выйти в эфир только с голосом.',
+    noMicrophone: 'Микрофон недоступен: нет разрешения в настройках, или его использует другое приложение.',
     notOnAir: 'Не получилось выйти в эфир. Проверьте доступ к выбранным устройствам и подключение к сети.',
     cameraNotOn: 'Не удалось включить камеру. Проверьте разрешение на доступ к камере и попробуйте ещё раз.',
     cameraNotOff: 'Не удалось выключить камеру. Попробуйте ещё раз.',

@@ -58,7 +58,7 @@ const guestTexts = texts({
     mayTalk: 'The host has unmuted you. Your mic is still off',
     waits: "You'll be heard as soon as the host unmutes you",
     staysOff: 'Your mic stays off, also when the host unmutes you',
-    offAir: "You're not on air any more",
+    offAir: "You're no longer on air",
   },
   ru: {
     heard: 'Вас снова слышно',

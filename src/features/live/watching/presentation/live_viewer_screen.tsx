@@ -48,7 +48,7 @@ const viewerTexts = texts({
     loading: 'Loading stream…',
     share: 'Share stream',
     waiting: 'Waiting for the host’s video',
-    goOn: 'Watch on',
+    goOn: 'Keep watching',
     turnedOut: 'You were removed from the stream',
     ended: 'Stream ended',
   },

@@ -7,14 +7,14 @@ import { liveGuestProvider } from '../../stage/presentation/live_guest'
 
 const newsTexts = texts({
   en: {
-    onAir: 'You are on stage: others see and hear you',
-    muted: 'The host has muted you',
-    over: 'The stream is over',
+    onAir: 'You are on air',
+    muted: 'The host muted your microphone',
+    over: 'Stream ended',
   },
   ru: {
-    onAir: 'Вы на сцене: вас видят и слышат',
-    muted: 'Ведущий выключил вам звук',
-    over: 'Трансляция закончилась',
+    onAir: 'Вы в эфире',
+    muted: 'Ведущий выключил ваш микрофон',
+    over: 'Эфир завершён',
   },
 })
 

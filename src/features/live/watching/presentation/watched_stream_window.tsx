@@ -23,7 +23,7 @@ import { liveViewerProvider } from './live_viewer'
 import { useWatchedTime } from './watched_time'
 
 const windowTexts = texts({
-  en: { called: 'The host takes you on air. Come back to the stream', open: 'Open' },
+  en: { called: 'The host is taking you on air. Go back to the stream', open: 'Open' },
   ru: { called: 'Ведущий берёт вас в эфир. Вернитесь к трансляции', open: 'Открыть' },
 })
 

@@ -50,7 +50,7 @@ test('what needs a file that cannot be loaded does not end in silence', async ({
   await button(page, 'Home').tap()
   await button(page, 'Accounts').tap()
   const sheet = page.getByRole('dialog')
-  await expect(sheet.getByRole('alert')).toContainText('couldn’t be loaded')
+  await expect(sheet.getByRole('alert')).toContainText("couldn't be loaded")
   await page.goBack()
   await expect(sheet).toHaveCount(0)
 

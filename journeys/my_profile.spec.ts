@@ -88,7 +88,7 @@ test('another window asks before it ends a half-edited profile', async ({ page, 
   const other = await page.context().newPage()
   await other.goto('/')
   await button(other, 'Use here').tap()
-  await expect(button(other, 'End it there and use here')).toBeVisible()
+  await expect(button(other, 'End it and continue here')).toBeVisible()
   await other.close()
   await page.bringToFront()
   await expect(field(page, 'Bio')).toHaveValue('Half of it')
@@ -115,7 +115,7 @@ test('a username that another phone has changed meanwhile is told, and keeps not
     body: JSON.stringify({ username: 'vera.three' }),
   })
   await button(page, 'Done').tap()
-  await expect(page.getByText(/Your username is @vera\.three now\. You can change it on/)).toBeVisible()
+  await expect(page.getByText(/Your username is now @vera\.three\. You can change it on/)).toBeVisible()
   await expect(field(page, 'Username')).toHaveValue('vera.three')
   await button(page, 'Done').tap()
   await expect(heading(page, 'vera.three')).toBeVisible()

@@ -156,7 +156,7 @@ test('whoever is filmed or heard sees so on every page, and can end it there', a
   const window = await page.context().newPage()
   await window.goto('/')
   await button(window, 'Use here').tap()
-  await expect(button(window, 'End it there and use here')).toBeSeen()
+  await expect(button(window, 'End it and continue here')).toBeSeen()
   await window.close()
   await page.bringToFront()
   expect(await mirasDevices()).toBe(2)

@@ -24,7 +24,7 @@ test('a shared code opens the profile from the scanner of somebody else', async 
   await openCode(page)
   const saving = page.waitForEvent('download')
   await button(page, 'Share profile').tap()
-  await expect(page.getByText('Picture saved, link copied')).toBeVisible()
+  await expect(page.getByText('QR code saved, link copied')).toBeVisible()
   const picture = await readFile(await (await saving).path())
   expect(await readPicture(page, picture)).toBe(link)
   expect(await page.evaluate(() => navigator.clipboard.readText())).toBe(link)

@@ -161,14 +161,14 @@ test('a post that is not sent yet, or refused, can be seen, changed and taken ba
   // So phones write after a word that they have suggested.
   await caption(page).fill('First night ')
   await button(page, 'Share').tap()
-  await expect(button(page, 'Take back')).toBeVisible()
+  await expect(button(page, 'Discard')).toBeVisible()
   // The draft is kept, so Back asks nothing.
   await page.goBack()
   await expect(caption(page)).toHaveCount(0)
   await page.goto('/posts/new')
   await expect(page.getByRole('img', { name: 'Photo' })).toBeVisible()
-  await button(page, 'Take back').tap()
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Take back' }).tap()
+  await button(page, 'Discard').tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Discard' }).tap()
   await expect(page.getByRole('img', { name: 'Photo' })).toHaveCount(0)
   await expect(button(page, 'Add photos or videos')).toBeVisible()
 })

@@ -28,7 +28,7 @@ for (const [what, file] of [
     await licences.tap()
     await expect.poll(() => answers.length).toBeGreaterThan(0)
     for (const fail of answers.splice(0)) await fail()
-    await expect(page.getByText('This part of the app couldn’t be loaded').last()).toBeVisible()
+    await expect(page.getByText("This part of the app couldn't be loaded").last()).toBeVisible()
     isOnWay = false
     // The app asks for the file again by itself.
     await expect(page.getByText('blurhash', { exact: true })).toBeVisible()

@@ -39,11 +39,11 @@ async function deleteFromMenu(page: Page, thing: Locator) {
 
 /** The form of a post or a story shows what was shared there, also after a new start. */
 async function takeBackInForm(page: Page) {
-  const takeBack = page.getByRole('main').getByRole('button', { name: 'Take back', exact: true })
+  const takeBack = page.getByRole('main').getByRole('button', { name: 'Discard', exact: true })
   await takeBack.waitFor()
   await page.reload()
   await takeBack.tap()
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Take back' }).tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Discard' }).tap()
   await expect(takeBack).toHaveCount(0)
 }
 
@@ -68,7 +68,7 @@ const kindsOf = (chatId: string, postId: string, annasId: string) =>
       path: '/v1/chats/*',
       field: 'Answer Anna…',
       send: page => page.keyboard.press('Enter'),
-      takeBack: page => button(page, 'Take back').tap(),
+      takeBack: page => button(page, "Don't send").tap(),
     },
     post: {
       page: 'posts/new',

@@ -119,7 +119,7 @@ test('a member signs out, and is told when the phone cannot forget the login', a
   })
   await signOut.tap()
   await confirm.tap()
-  await expect(page.getByText('Couldn’t sign out. Try again.')).toBeVisible()
+  await expect(page.getByText("Couldn't sign out. Try again.")).toBeVisible()
   await expect(page.getByRole('heading', { name: 'Settings' })).toBeVisible()
 
   await page.evaluate('repair()')

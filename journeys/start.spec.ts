@@ -186,7 +186,7 @@ test('a browser that refuses storage is asked for it, and again', async ({ brows
     }
   })
   await page.goto('/')
-  await expect(page.getByText("Tavo can't read what it keeps on this device")).toBeVisible()
+  await expect(page.getByText("Tavo can't read its data on this device")).toBeVisible()
   // Within one task, since the app also tries again by itself.
   await page.getByRole('button', { name: 'Retry' }).evaluate((retry: HTMLElement) => {
     document.title = 'allowed'

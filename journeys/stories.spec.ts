@@ -145,7 +145,7 @@ test('an answer to a story that is not sent yet can be taken back, though it may
   await controls.misbehave({ path: '/v1/chats/story-answers', drop: 'after' })
   await page.goto(`/stories/${id}`)
   await button(page, '🔥').tap()
-  await button(page, 'Take back').tap()
+  await button(page, "Don't send").tap()
   await controls.behave()
   const answers = async () => {
     const { items } = await controls.as('anna.new', 'GET', 'chats')

@@ -46,7 +46,7 @@ test('a long film from the camera is made short, gets a song, and is cut anew fr
 
   await button(page, 'Edit').tap()
   await button(page, 'Trim video').tap()
-  await page.getByRole('slider', { name: 'Place in the video' }).press('ArrowRight')
+  await page.getByRole('slider', { name: 'Position in the video' }).press('ArrowRight')
   await page.getByRole('slider', { name: 'End' }).press('PageDown')
   await expect(page.getByText('0:01 – 0:02')).toBeVisible()
   await button(page, 'Done').last().tap()

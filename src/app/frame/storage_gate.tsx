@@ -11,7 +11,7 @@ import styles from './frame.module.css'
 const storageTexts = texts({
   en: {
     unreadable:
-      "Tavo can't read what it keeps on this device. If the browser blocks storage, as in a private window, allow it and try again.",
+      "Tavo can't read its data on this device. If your browser blocks storage, for example in a private window, allow it and try again.",
     retry: 'Retry',
   },
   ru: {

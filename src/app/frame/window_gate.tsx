@@ -15,14 +15,14 @@ const windowTexts = texts({
     elsewhere: 'Tavo is open in another window',
     useHere: 'Use here',
     unfinished:
-      'Something is still open there: a call, a stream or unsaved changes. It ends when you go on here.',
-    endThere: 'End it there and use here',
+      'A call, a stream or unsaved changes are still open there. If you continue here, the call or stream ends and the changes are lost.',
+    endThere: 'End it and continue here',
   },
   ru: {
-    elsewhere: 'Tavo открыт в другом окне',
+    elsewhere: 'Tavo открыта в другом окне',
     useHere: 'Продолжить здесь',
     unfinished:
-      'Там что-то не закончено: звонок, эфир или несохранённые изменения. Если продолжить здесь, это прервётся.',
+      'Там идёт звонок или эфир либо остались несохранённые изменения. Если продолжить здесь, звонок или эфир прервётся, а изменения пропадут.',
     endThere: 'Прервать и продолжить здесь',
   },
 })

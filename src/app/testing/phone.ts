@@ -130,7 +130,7 @@ export class Phone {
    * does to who keeps no order in a stream.
    */
   get isToldOfRest() {
-    return this.messages.some(each => each.startsWith('Couldn’t delete'))
+    return this.messages.some(each => each.startsWith("Couldn't delete"))
   }
 
   get member(): Member | undefined {

@@ -1,8 +1,13 @@
 import { plural, texts } from './texts'
 
 export const countedSettings = texts({
-  en: (n: number) => plural(n, { one: `${n} setting`, other: `${n} settings` }),
-  ru: n => plural(n, { one: `${n} настройка`, few: `${n} настройки`, many: `${n} настроек` }),
+  en: (n: number) => plural(n, { one: `${n} change to settings`, other: `${n} changes to settings` }),
+  ru: n =>
+    plural(n, {
+      one: `${n} изменение в настройках`,
+      few: `${n} изменения в настройках`,
+      many: `${n} изменений в настройках`,
+    }),
 })
 
 /** Counted messages that several screens share. */

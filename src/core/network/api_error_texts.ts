@@ -106,7 +106,7 @@ const codeTexts = texts({
       }),
     media_failed: 'The file did not pass verification. Select it again or try another file.',
     /** Found by the app itself. */
-    media_lost: 'The app was closed before your photos and videos were stored. Add them again.',
+    media_lost: 'The app was closed before everything was saved. Choose the photos or videos again.',
     media_processing: 'The file is still being verified. Wait and try publishing again.',
     chat_photo_unavailable: 'This photo is no longer available. Select it again.',
     stream_not_started: "The stream hasn't started yet",
@@ -211,7 +211,7 @@ const codeTexts = texts({
         unknown: 'Файл не прошёл проверку. Выберите его заново или попробуйте другой.',
       }),
     media_failed: 'Файл не прошёл проверку. Выберите его заново или попробуйте другой.',
-    media_lost: 'Приложение закрылось раньше, чем сохранились фото и видео. Добавьте их снова.',
+    media_lost: 'Приложение закрылось раньше, чем всё сохранилось. Выберите фото или видео ещё раз.',
     media_processing: 'Файл ещё проверяется. Подождите и попробуйте опубликовать снова.',
     chat_photo_unavailable: 'Это фото больше недоступно. Выберите его заново.',
     stream_not_started: 'Эфир ещё не начался',

@@ -199,7 +199,7 @@ test('what was refused while its member was away is told them once, one after th
   await next.session.switchAccount('anna')
   for (const reason of ['Access denied', 'This is no longer here']) {
     await vi.waitFor(() =>
-      expect(messages.map(each => each.text)).toEqual([`Not sent: 1 setting. ${reason}`]),
+      expect(messages.map(each => each.text)).toEqual([`Not sent: 1 change to settings. ${reason}`]),
     )
     messages.pop()!.leave()
   }
@@ -222,7 +222,9 @@ test('who took something back that nobody may remove hears so once they are ther
   expect(messages).toEqual([])
   await next.session.switchAccount('anna')
   await vi.waitFor(() =>
-    expect(messages.map(each => each.text)).toEqual(['Couldn’t delete: 1 setting. Others may still see it.']),
+    expect(messages.map(each => each.text)).toEqual([
+      "Couldn't delete: 1 change to settings. Others may still see it.",
+    ]),
   )
   await vi.waitFor(() => expect(annas.withdrawn).toEqual([]))
 })

@@ -23,9 +23,9 @@ const outboxTexts = texts({
   en: {
     open: 'Open',
     notSent: (thing: string) => `Not sent: ${thing}.`,
-    delayed: (thing: string) => `Not sent yet: ${thing}. It will go out by itself.`,
-    takeBack: 'Take back',
-    notTakenBack: (thing: string) => `Couldn’t delete: ${thing}. Others may still see it.`,
+    delayed: (thing: string) => `Not sent yet: ${thing}. We will send it as soon as we can.`,
+    takeBack: "Don't send",
+    notTakenBack: (thing: string) => `Couldn't delete: ${thing}. Others may still see it.`,
   },
   ru: {
     open: 'Открыть',

@@ -21,7 +21,7 @@ import { ErrorRetry } from '../states/states'
 import styles from './late.module.css'
 
 const lateTexts = texts({
-  en: { failed: 'This part of the app couldn’t be loaded. Check the internet and try again.' },
+  en: { failed: "This part of the app couldn't be loaded. Check the internet and try again." },
   ru: { failed: 'Не удалось загрузить эту часть приложения. Проверьте интернет и попробуйте ещё раз.' },
 })
 

@@ -18,7 +18,7 @@ import { useRowsAtRest } from './rows_at_rest'
 
 const pagedTexts = texts({
   en: { loadingMore: 'Loading more' },
-  ru: { loadingMore: 'Загружаем дальше' },
+  ru: { loadingMore: 'Загружаем ещё' },
 })
 
 /** In pixels: how much of the list is still below the screen when more is asked for. */

@@ -26,7 +26,7 @@ const pickerTexts = texts({
     none: 'Do not specify a city',
     suggested: 'Suggested city · approximate IP location',
     notFound: 'No cities found. Try another name',
-    chosen: 'Chosen',
+    chosen: 'Selected',
   },
   ru: {
     city: 'Город',

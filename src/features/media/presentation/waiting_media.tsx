@@ -12,14 +12,14 @@ import styles from './waiting_media.module.css'
 
 const waitingTexts = texts({
   en: {
-    notSent: 'Not sent yet. It will go out by itself.',
+    notSent: 'Not sent yet. We will send it as soon as we can.',
     reopened: 'Not shared yet.',
     change: 'Change',
-    takeBack: 'Take back',
+    takeBack: 'Discard',
     question: {
-      title: 'Take it back?',
-      message: "It won't be shared, and what you wrote will be lost.",
-      confirm: 'Take back',
+      title: 'Discard it?',
+      message: "It won't be shared, and its photos, videos and text will be lost.",
+      confirm: 'Discard',
     },
   },
   ru: {
@@ -29,7 +29,7 @@ const waitingTexts = texts({
     takeBack: 'Не публиковать',
     question: {
       title: 'Не публиковать?',
-      message: 'Этого никто не увидит, а написанное пропадёт.',
+      message: 'Этого никто не увидит, а фото, видео и текст пропадут.',
       confirm: 'Не публиковать',
     },
   },

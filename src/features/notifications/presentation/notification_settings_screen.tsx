@@ -28,7 +28,7 @@ const settingsTexts = texts({
     explain: (label: string) =>
       `Controls notifications in “${label}”. Turning it off does not delete messages or event history in the app.`,
     explainCalls:
-      'While Tavo is closed, a notification rings. If calls come late or in silence, exempt the browser from battery saving, and let its notifications sound and appear on the lock screen.',
+      'While Tavo is closed, a notification tells you about a call. If calls come late or without sound, turn off battery saving for your browser, and let its notifications make sounds and appear on the lock screen.',
     posts: 'Posts',
     members: 'People',
     talk: 'Messages and calls',
@@ -51,7 +51,7 @@ const settingsTexts = texts({
     explain: label =>
       `Настройка категории «${label}» управляет уведомлениями этой категории. Выключение не удаляет сообщения и историю событий в приложении.`,
     explainCalls:
-      'Пока Tavo закрыт, о звонке сообщает уведомление. Если звонки приходят поздно или без звука, отключите для браузера экономию заряда и разрешите его уведомлениям звук и показ на экране блокировки.',
+      'Пока Tavo закрыта, о звонке сообщает уведомление. Если звонки приходят поздно или без звука, отключите для браузера экономию заряда и разрешите его уведомлениям звук и показ на экране блокировки.',
     posts: 'Публикации',
     members: 'Люди',
     talk: 'Сообщения и звонки',

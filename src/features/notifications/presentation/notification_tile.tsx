@@ -27,7 +27,7 @@ const tileTexts = texts({
     gift: 'You received a Tavo+ gift',
     activeUntil: (time: string) => `Active until ${time}`,
     reason: (reason: string) => `Reason: ${reason}`,
-    mutedInStream: 'You can’t write in the chat to the end of the stream',
+    mutedInStream: "You can't write in the chat to the end of the stream",
     noEnd: 'With no end date',
     until: (time: string) => `Until ${time}`,
     gotIt: 'Got it',

@@ -11,16 +11,16 @@ import { pushRegistrationProvider } from './push_registration'
 const rowTexts = texts({
   en: {
     title: 'Notifications on this phone',
-    unasked: 'Hear of messages and calls while Tavo is closed',
-    denied: 'Allow them in the settings of the browser or the phone',
-    install: 'Add Tavo to the home screen: “Share”, “Add to Home Screen”',
-    never: 'This browser shows none. Try another one, or a window that is not private',
+    unasked: 'Get notified about messages and calls while Tavo is closed',
+    denied: 'Allow them in your browser or phone settings',
+    install: 'First add Tavo to the Home Screen: tap “Share”, then “Add to Home Screen”',
+    never: "This browser can't show them. Try another one, or a regular window instead of a private one",
   },
   ru: {
     title: 'Уведомления на телефоне',
-    unasked: 'Узнавайте о сообщениях и звонках, когда Tavo закрыт',
+    unasked: 'Узнавайте о сообщениях и звонках, когда Tavo закрыта',
     denied: 'Разрешите их в настройках браузера или телефона',
-    install: 'Добавьте Tavo на экран «Домой»: «Поделиться», «На экран „Домой“»',
+    install: 'Сначала добавьте Tavo на экран «Домой»: нажмите «Поделиться», затем «На экран „Домой“»',
     never: 'Этот браузер их не показывает. Попробуйте другой или обычное окно вместо приватного',
   },
 })

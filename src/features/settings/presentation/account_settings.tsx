@@ -23,12 +23,12 @@ const accountTexts = texts({
     wantsToSignOut: 'Sign out of your account?',
     notSent: (things: string) => `Not sent yet: ${things}. This will be lost if you sign out now.`,
     notTakenBack: (things: string) =>
-      `Not deleted yet: ${things}. Others may go on seeing this if you sign out now.`,
+      `Not deleted yet: ${things}. Others may still see this if you sign out now.`,
     delete: 'Delete account',
     lost: 'Your posts, stories, follows and notifications will be deleted and cannot be restored. Your messages will remain with the recipients.',
     wantsToDelete: 'Delete your account for good?',
     deleteForGood: 'Delete for good',
-    notSignedOut: 'Couldn’t sign out. Try again.',
+    notSignedOut: "Couldn't sign out. Try again.",
   },
   ru: {
     account: 'Аккаунт',

@@ -19,12 +19,13 @@ export interface CallEnding {
 export const callEndParcels: ParcelKind<CallEnding, unknown> = {
   name: 'callEnd',
   counted: texts({
-    en: (n: number) => plural(n, { one: 'the end of a call', other: `the end of ${n} calls` }),
+    en: (n: number) =>
+      plural(n, { one: 'the request to end a call', other: `the requests to end ${n} calls` }),
     ru: n =>
       plural(n, {
-        one: 'завершение звонка',
-        few: `завершение ${n} звонков`,
-        many: `завершение ${n} звонков`,
+        one: 'запрос на завершение звонка',
+        few: `запросы на завершение ${n} звонков`,
+        many: `запросы на завершение ${n} звонков`,
       }),
   }),
   read: json => ({

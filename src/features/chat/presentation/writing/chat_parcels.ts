@@ -48,8 +48,13 @@ export const messageParcels: ParcelKind<MessageContent, JsonObject> = {
 export const correctionParcels: ParcelKind<Correction, JsonObject> = {
   name: 'correction',
   counted: {
-    en: n => plural(n, { one: `${n} correction`, other: `${n} corrections` }),
-    ru: n => plural(n, { one: `${n} исправление`, few: `${n} исправления`, many: `${n} исправлений` }),
+    en: n => plural(n, { one: `${n} edited message`, other: `${n} edited messages` }),
+    ru: n =>
+      plural(n, {
+        one: `${n} изменённое сообщение`,
+        few: `${n} изменённых сообщения`,
+        many: `${n} изменённых сообщений`,
+      }),
   },
   read: readCorrection,
   write: correction => ({ ...correction }),

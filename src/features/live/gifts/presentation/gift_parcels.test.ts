@@ -110,7 +110,7 @@ test.each<[string, Step[]]>([
 ])('nobody is told that a gift was not sent when it may have been paid: %s', async (_, steps) => {
   expect(await play(steps)).toMatchObject({
     paid: 1,
-    messages: ['No answer came about your gift. Look at your balance before you send it again'],
+    messages: ["We couldn't confirm your gift. Check your balance before you send it again"],
   })
 })
 

@@ -17,8 +17,8 @@ import { type LiveGifts, readLiveGifts } from '../domain/gift_delivery'
 export const liveGiftKind = 'liveGift'
 
 const noAnswer = texts({
-  en: 'No answer came about your gift. Look at your balance before you send it again',
-  ru: 'Ответ о подарке не пришёл. Проверьте баланс, прежде чем дарить снова',
+  en: "We couldn't confirm your gift. Check your balance before you send it again",
+  ru: 'Не удалось узнать, дошёл ли подарок. Проверьте баланс, прежде чем дарить снова',
 })
 
 /**

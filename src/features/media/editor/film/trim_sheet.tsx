@@ -11,7 +11,7 @@ import { type Edge, SpanHandles } from './span_handles'
 import styles from './trim_sheet.module.css'
 
 const trimTexts = texts({
-  en: { title: 'Trim video', done: 'Done', start: 'Start', end: 'End', place: 'Place in the video' },
+  en: { title: 'Trim video', done: 'Done', start: 'Start', end: 'End', place: 'Position in the video' },
   ru: { title: 'Обрезка видео', done: 'Готово', start: 'Начало', end: 'Конец', place: 'Место в видео' },
 })
 

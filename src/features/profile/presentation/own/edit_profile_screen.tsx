@@ -40,7 +40,7 @@ export const editTexts = texts({
     bio: 'Bio',
     city: 'City',
     changeBack: (username: string) => `Change back to @${username}`,
-    usernameNow: (username: string) => `Your username is @${username} now.`,
+    usernameNow: (username: string) => `Your username is now @${username}.`,
   },
   ru: {
     title: 'Изменить профиль',

@@ -26,14 +26,14 @@ const codeTexts = texts({
     scanThis: 'Scan this code to open the profile',
     share: 'Share profile',
     scan: 'Scan QR code',
-    saved: 'Picture saved, link copied',
+    saved: 'QR code saved, link copied',
   },
   ru: {
     title: 'QR-код профиля',
     scanThis: 'Отсканируйте код, чтобы открыть профиль',
     share: 'Поделиться профилем',
     scan: 'Сканировать QR-код',
-    saved: 'Картинка сохранена, ссылка скопирована',
+    saved: 'QR-код сохранён, ссылка скопирована',
   },
 })
 

@@ -28,8 +28,8 @@ export interface HighlightChange {
 
 const lastPlace = 'last_place'
 const staysText = {
-  en: "The story stays in the highlight: it isn't in any other one, and would be deleted for good.",
-  ru: 'История остаётся в подборке: других подборок с ней нет, и она удалилась бы навсегда.',
+  en: "The story stays in the highlight: it isn't in any other, so removing it would delete it for good.",
+  ru: 'История осталась в подборке: других подборок с ней нет, и без этой она удалилась бы навсегда.',
 }
 
 /** Whether the story would go for good: on another phone, and in a queue, much may have happened since the tap. */

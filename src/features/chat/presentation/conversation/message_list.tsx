@@ -14,6 +14,7 @@ import { rowKeyOf } from '../../domain/chat_timeline'
 import type { Conversation } from '../../domain/conversation'
 import { MessageRow } from '../message/message_row'
 import type { ChatHistory } from './chat_history'
+import { messageKeys, messagesEnd } from './message_keys'
 import styles from './message_list.module.css'
 import type { Timeline } from './use_timeline'
 import type { SoughtMessage } from './use_way_to_message'
@@ -88,28 +89,30 @@ export const MessageList = memo(function MessageList({
   }, [justSent])
 
   return (
-    // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it, also where nothing in it can be tapped
-    // biome-ignore lint/a11y/useSemanticElements: there is nothing to fill in
-    <div ref={scroller} role="group" className={styles.scroller} aria-label={t.messages} tabIndex={0}>
-      <LoadMore onEnd={() => history.loadMore()} within={ahead} shown={rows} />
-      {loadMoreError !== undefined ? (
-        <ErrorRetry error={loadMoreError} onRetry={() => history.retryMore()} />
-      ) : (
-        hasMore && (
-          <div className={styles.more}>
-            <Spinner size={28} stroke={2.5} />
-          </div>
-        )
-      )}
-      <Rows
-        // A list reads `start` only once: to open elsewhere takes a new list.
-        key={opening.turn}
-        items={rows}
-        keyOf={rowKeyOf}
-        row={row}
-        start={opening.start}
-      />
-    </div>
+    <>
+      {/* biome-ignore lint/a11y/useSemanticElements: there is nothing to fill in */}
+      <div ref={scroller} role="group" className={styles.scroller} aria-label={t.messages} {...messageKeys}>
+        <LoadMore onEnd={() => history.loadMore()} within={ahead} shown={rows} />
+        {loadMoreError !== undefined ? (
+          <ErrorRetry error={loadMoreError} onRetry={() => history.retryMore()} />
+        ) : (
+          hasMore && (
+            <div className={styles.more}>
+              <Spinner size={28} stroke={2.5} />
+            </div>
+          )
+        )}
+        <Rows
+          // A list reads `start` only once: to open elsewhere takes a new list.
+          key={opening.turn}
+          items={rows}
+          keyOf={rowKeyOf}
+          row={row}
+          start={opening.start}
+        />
+      </div>
+      <span {...messagesEnd} />
+    </>
   )
 })
 

@@ -1,5 +1,6 @@
-import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react'
 import styles from './layout.module.css'
+import { oneStop } from './one_stop'
 
 interface SidewaysRowProps {
   label: string
@@ -17,6 +18,7 @@ export function SidewaysRow({ label, className, children }: SidewaysRowProps) {
     observer.observe(row.current!)
     return () => observer.disconnect()
   }, [children])
+  useEffect(() => oneStop(row.current!), [])
   return (
     <section ref={row} className={`${styles.row} ${className}`} aria-label={label}>
       {children}

@@ -74,6 +74,8 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
   const [isTouched, setIsTouched] = useState(false)
   const [isZoomed, setIsZoomed] = useState(false)
   const [isTyping, setIsTyping] = useState(false)
+  /** By keys, the member has gone on from the buttons that play the stories to what surrounds them. */
+  const [isAround, setIsAround] = useState(false)
   /** The story that the member has stopped for good. */
   const [pausedId, setPausedId] = useState<string>()
   const [deletingId, setDeletingId] = useState<string>()
@@ -156,7 +158,8 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
   /** False as soon as the member has gone on, even if the next story is not drawn yet. */
   const isWatched = () => latest.current.story?.id === story.id
   const isPaused = pausedId === story.id
-  const isHeld = isMoving || isTouched || isZoomed || isTyping || isPaused || deletingId === story.id
+  const isHeld =
+    isMoving || isTouched || isZoomed || isTyping || isAround || isPaused || deletingId === story.id
   const isPlaying = isShown && isCurrent && hasFocus && !isHeld
   const seen = () => {
     if (!story.seen && isWatched()) actions.markSeen(story)
@@ -168,7 +171,13 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
     .filter(each => each === story || isReady || each.id === readyId)
   const whereabouts = t.place(index + 1, stories.length)
   return (
-    <div className={styles.reel} data-typing={isTyping || undefined}>
+    // biome-ignore lint/a11y/noStaticElementInteractions: only to know whether somebody uses keys, or a finger again
+    <div
+      className={styles.reel}
+      data-typing={isTyping || undefined}
+      onKeyUp={({ key, target }) => key === 'Tab' && setIsAround(!surface.current?.contains(target as Node))}
+      onPointerDownCapture={() => setIsAround(false)}
+    >
       <div ref={stage} className={styles.stage}>
         {pictured.map(each => (
           <StoryMedia

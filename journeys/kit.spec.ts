@@ -200,3 +200,23 @@ test('two quick taps on a slow line open one sheet', async ({ page }) => {
   await page.keyboard.press('Escape')
   await expect(page.getByRole('dialog')).toHaveCount(0)
 })
+
+test('words are read before the emoji beside them have come', async ({ page }) => {
+  const asked = new Promise<void>(resolve => {
+    // It comes when the journey is over.
+    void page.route('**/emoji-*.woff2', () => resolve())
+  })
+  const words = page.getByRole('heading', { name: 'See you' })
+  await page.evaluate(() => document.body.insertAdjacentHTML('afterbegin', '<h1>See you 🦖</h1>'))
+  await asked
+  // Screenshots of Playwright wait for fonts.
+  const devtools = await page.context().newCDPSession(page)
+  const { x, y, height } = (await words.boundingBox())!
+  const clip = { x, y, width: 50, height, scale: 1 }
+  const look = async () => (await devtools.send('Page.captureScreenshot', { clip })).data
+  const seen = await look()
+  await words.evaluate(element => {
+    element.style.visibility = 'hidden'
+  })
+  expect(await look()).not.toBe(seen)
+})

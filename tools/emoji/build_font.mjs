@@ -107,9 +107,10 @@ for (const [i, piece] of pieces.entries()) {
   writeFileSync(join(folder, `emoji-${i}.woff2`), packed)
   const asked = codes.filter(each => each !== 'fe0f')
   const family = i === pieces.length - 1 ? 'Tavo Emoji Signs' : 'Tavo Emoji'
-  // Browsers try the last rule first.
+  // Browsers try the last rule first. Until a piece is there, the phone draws its own emoji: Chromium would draw none of
+  // the words beside them either.
   faces.unshift(
-    `@font-face {\n  font-family: "${family}";\n  src: url("./emoji-${i}.woff2?no-inline") format("woff2");\n  font-display: block;\n  unicode-range: ${range(asked)};\n}\n`,
+    `@font-face {\n  font-family: "${family}";\n  src: url("./emoji-${i}.woff2?no-inline") format("woff2");\n  font-display: swap;\n  unicode-range: ${range(asked)};\n}\n`,
   )
   process.stdout.write(`emoji-${i}.woff2: ${piece.length} emoji, ${packed.length} bytes\n`)
 }

@@ -81,6 +81,26 @@ test('two members write to each other while the line of one comes and goes', asy
   }
 })
 
+test('of a book that is pasted, a message takes what it can hold', async ({ page, controls, context }) => {
+  await context.grantPermissions(['clipboard-read', 'clipboard-write'], { origin: controls.address })
+  await signIn(page, controls)
+  await openChat(page, 'Tom Hale')
+  await field(page).pressSequentially('Before')
+  await field(page).press('Shift+ArrowLeft')
+  // What stands there as the browser tells of it, it has laid out.
+  await field(page).evaluate((field: HTMLTextAreaElement) => {
+    const note = () => void (field.dataset.laidOut = `${field.value.length}`)
+    field.addEventListener('input', note, { capture: true, once: true })
+  })
+  await page.evaluate(() => navigator.clipboard.writeText('я👩‍👩‍👧'.repeat(30_000)))
+  await page.keyboard.press('Control+V')
+  // An emoji is one of the 4000 letters, and this one eight units long.
+  await expect(field(page)).toHaveAttribute('data-laid-out', `${'Befor'.length + 1997 * 9 + 1}`)
+  expect(await field(page).inputValue()).toBe(`Befor${'я👩‍👩‍👧'.repeat(1997)}я`)
+  await page.keyboard.press('Control+Z')
+  await expect(field(page)).toHaveValue('Before')
+})
+
 test('a refused message waits between two good ones, and goes when it may', async ({ page, controls }) => {
   await signIn(page, controls)
   await openChat(page, 'Tom Hale')

@@ -7,11 +7,12 @@ const piece = 500
 function* endsOfLetters(text: string) {
   segmenter ??= new Intl.Segmenter()
   for (let start = 0, size = piece; start < text.length; ) {
-    const isLast = start + size >= text.length
+    // Half a sign would pass for a letter of its own.
+    const cut = start + size + (text.codePointAt(start + size - 1)! > 0xffff ? 1 : 0)
     let end = start
-    for (const { index, segment } of segmenter.segment(text.slice(start, start + size))) {
+    for (const { index, segment } of segmenter.segment(text.slice(start, cut))) {
       // The letter at the cut may go on behind it, and begins the next piece.
-      if (!isLast && index + segment.length === size) break
+      if (cut < text.length && start + index + segment.length === cut) break
       end = start + index + segment.length
       yield end
     }

@@ -1,3 +1,4 @@
+import { type RefObject, useEffect } from 'react'
 import { countLetters, isLonger, shorten } from '@/core/letters'
 
 const everything = (text: string) => text
@@ -29,4 +30,44 @@ export function takeText(
     if (selectionEnd !== null) field.setSelectionRange(caretIn(text), caretIn(text))
   }
   return text
+}
+
+/** How many letters may come that are then dropped, as from an address that is pasted for its number. */
+const spare = 1000
+
+/** Safari has already cut a paste when it tells of the input, and keyboards put in what was copied without a paste. */
+const events = ['paste', 'drop', 'beforeinput']
+
+/**
+ * Keeps the app going when somebody pastes a book: the browser would lay out the whole of it before `takeText` hears of
+ * that. The browser itself does the cutting, by a limit in its own units, and so it can also undo. Only of a paste is it
+ * known which letters it replaces. All else just may not be far too long, and `takeText` does the rest.
+ */
+export function usePasteLimit(
+  field: RefObject<HTMLInputElement | HTMLTextAreaElement | null>,
+  longest?: number,
+  take?: (text: string) => string,
+): void {
+  const isExact = longest !== undefined && !take
+  useEffect(() => {
+    const current = field.current!
+    const limit = (event: Event) => {
+      const { data, inputType, clipboardData, dataTransfer } = event as InputEvent & ClipboardEvent
+      const text = data ?? (clipboardData ?? dataTransfer)?.getData('text/plain') ?? ''
+      const { value, selectionStart, selectionEnd } = current
+      let rest = value
+      let room = Math.max(longest ?? 0, value.length) + spare
+      if (isExact && (clipboardData || inputType === 'insertFromPaste')) {
+        rest = value.slice(0, selectionStart!) + value.slice(selectionEnd!)
+        room = Math.max(longest, countLetters(value)) - countLetters(rest)
+      }
+      const part = shorten(text, room)
+      if (part === text) current.removeAttribute('maxlength')
+      else current.maxLength = rest.length + part.length
+    }
+    for (const event of events) current.addEventListener(event, limit)
+    return () => {
+      for (const event of events) current.removeEventListener(event, limit)
+    }
+  }, [field, longest, isExact])
 }

@@ -1,7 +1,7 @@
-import { type ComponentProps, type KeyboardEvent, useId } from 'react'
+import { type ComponentProps, type KeyboardEvent, useId, useImperativeHandle, useRef } from 'react'
 import { describedBy, FieldFrame, type FieldProps } from './field_frame'
 import styles from './fields.module.css'
-import { takeText } from './take_text'
+import { takeText, usePasteLimit } from './take_text'
 import { WritingArea } from './writing_area'
 
 interface LimitProps {
@@ -24,6 +24,7 @@ interface TextFieldProps
 }
 
 export function TextField({
+  ref,
   label,
   error,
   help,
@@ -37,6 +38,9 @@ export function TextField({
   ...input
 }: TextFieldProps) {
   const id = useId()
+  const field = useRef<HTMLInputElement>(null)
+  useImperativeHandle(ref, () => field.current!, [])
+  usePasteLimit(field, maxLength, take)
   return (
     <FieldFrame {...{ id, label, error, help, trailing, prefix }} text={value} {...{ maxLength, countFrom }}>
       <input
@@ -45,6 +49,7 @@ export function TextField({
         autoCorrect={input.spellCheck === false ? 'off' : undefined}
         {...input}
         {...describedBy(id, error)}
+        ref={field}
         className={styles.control}
         value={value}
         onChange={event => onChanged(takeText(event.target, value, maxLength, take))}

@@ -1,5 +1,5 @@
 import { type ComponentProps, type RefObject, useImperativeHandle, useLayoutEffect, useRef } from 'react'
-import { takeText } from './take_text'
+import { takeText, usePasteLimit } from './take_text'
 
 interface WritingAreaProps extends Omit<ComponentProps<'textarea'>, 'value' | 'onChange' | 'maxLength'> {
   value: string
@@ -14,6 +14,7 @@ export function WritingArea({ ref, value, onChanged, maxLength, ...area }: Writi
   useImperativeHandle(ref, () => field.current!, [])
   useLayoutEffect(() => putCaretBehind(field.current!), [])
   useHeight(field, value)
+  usePasteLimit(field, maxLength)
   return (
     <textarea
       {...area}

@@ -11,7 +11,7 @@ import {
 import { flushSync } from 'react-dom'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { LetterCount } from '@/app/widgets/fields/letter_count'
-import { takeText } from '@/app/widgets/fields/take_text'
+import { takeText, usePasteLimit } from '@/app/widgets/fields/take_text'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { useUserActions } from '@/core/errors/react'
 import { useLocalizations } from '@/core/l10n/react'
@@ -86,6 +86,7 @@ function Field({ streamId, onTyping }: LiveChatInputProps) {
   const words = useOperations(liveWordsProvider(streamId))
   const lines = useWatch(liveLinesProvider)
   const field = useRef<HTMLInputElement>(null)
+  usePasteLimit(field, chatMax)
   const [cursor, setCursor] = useState<number>()
   const [isTyping, setTyping] = useState(false)
   /** Where the cursor goes after a text that was put in by a tap. */

@@ -1,11 +1,13 @@
 import { SendHorizontal } from 'lucide-react'
 import { type PointerEvent, type ReactNode, useEffect, useEffectEvent, useRef } from 'react'
 import { IconButton } from '@/app/widgets/button/icon_button'
+import { takeText, usePasteLimit } from '@/app/widgets/fields/take_text'
 import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { navigationLocationProvider } from '@/core/navigation/navigation_location'
 import { ownOutboxProvider } from '@/core/outbox/own_outbox'
+import { chatLimitsProvider } from '@/features/chat/domain/chat_limits'
 import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import { isRestOfDoubleTap } from '@/platform/touch/double_tap'
 import type { Story } from '../../domain/story'
@@ -37,7 +39,9 @@ export function AnswerBar({ story: { id, author }, onTyping, children }: AnswerB
   const { runUserAction } = useUserActions()
   const words = useOperations(storyAnswerWordsProvider(id))
   const { text: draft } = useWatch(storyAnswerWordsProvider(id))
+  const { messageMax } = useWatch(chatLimitsProvider)
   const field = useRef<HTMLInputElement>(null)
+  usePasteLimit(field, messageMax)
   const stopTyping = useEffectEvent(() => onTyping(false))
   useEffect(() => () => stopTyping(), [])
 
@@ -83,7 +87,7 @@ export function AnswerBar({ story: { id, author }, onTyping, children }: AnswerB
             autoCapitalize="none"
             autoComplete="off"
             value={draft}
-            onChange={event => words.write(event.target.value)}
+            onChange={event => words.write(takeText(event.target, draft, messageMax))}
             onFocus={() => onTyping(true)}
             onBlur={() => onTyping(false)}
           />

@@ -101,6 +101,38 @@ test('of a book that is pasted, a message takes what it can hold', async ({ page
   await expect(field(page)).toHaveValue('Before')
 })
 
+test('names and words that are read from the right begin there', async ({ page, controls }) => {
+  const displayName = 'אברהם יצחק בן יעקב משה הכהן מירושלים עיר הקודש'
+  const { id: from } = await controls.ask('POST', 'members', { username: 'avraham', displayName })
+  await signIn(page, controls)
+  const { id: to } = await controls.as('mira', 'GET', 'users/me')
+  await controls.ask('POST', 'messages', { from, to, text: 'מה שלומך?' })
+  await page.goto('/chats')
+  /** How far the first and the last letter are from the right edge of what is seen. */
+  const ends = (text: string) =>
+    page
+      .getByText(text)
+      .last()
+      .evaluate(box => {
+        const letter = document.createRange()
+        const words = box.firstChild!
+        const { right, width } = box.getBoundingClientRect()
+        return [0, words.textContent!.length - 1].map(at => {
+          letter.setStart(words, at)
+          letter.setEnd(words, at + 1)
+          return (right - letter.getBoundingClientRect().right) / width
+        }) as [number, number]
+      })
+  await page.getByText(displayName).waitFor()
+  const [firstOfName, lastOfName] = await ends(displayName)
+  expect(firstOfName).toBeCloseTo(0, 1)
+  expect(lastOfName).toBeGreaterThan(1)
+  await page.getByText(displayName).tap()
+  await field(page).waitFor()
+  const [firstOfWords, questionMark] = await ends('מה שלומך?')
+  expect(questionMark).toBeGreaterThan(firstOfWords)
+})
+
 test('a refused message waits between two good ones, and goes when it may', async ({ page, controls }) => {
   await signIn(page, controls)
   await openChat(page, 'Tom Hale')

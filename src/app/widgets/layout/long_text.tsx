@@ -34,6 +34,8 @@ export function LongText({ words, lines = 2, children = words }: LongTextProps) 
     // The observer calls when the browser has just laid the page out: measuring costs nothing then.
     const observer = new ResizeObserver(([entry]) => {
       const { scrollHeight, clientHeight } = entry!.target
+      // The builder of styles takes `:dir` for the language of the page.
+      if (entry!.target.matches(':dir(rtl)')) text.current!.style.setProperty('--start', 'right')
       setIsCut(scrollHeight > clientHeight + 1)
     })
     observer.observe(text.current!)
@@ -43,6 +45,8 @@ export function LongText({ words, lines = 2, children = words }: LongTextProps) 
   return (
     <div
       className={styles.text}
+      // Not by its style: the button stands where the last line ends.
+      dir="auto"
       data-open={isOpen || undefined}
       style={{ '--lines': lines, '--button': `${t.more.length}ch` } as CSSProperties}
     >

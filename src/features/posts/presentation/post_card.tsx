@@ -135,7 +135,7 @@ export function PostCardView({ post, toggleLike, onNotInterested, isAlone }: Pos
             <b>
               <UserNameSpan user={author} text={name} isLink />
             </b>{' '}
-            {caption}
+            <span>{caption}</span>
           </LongText>
         )}
         {hashtags.length > 0 && (

@@ -112,7 +112,12 @@ function Words({ message: { text, streamId }, isLink }: WordsProps) {
     )
     at = end
   }
-  return [...parts, text.slice(at)]
+  return (
+    <span>
+      {parts}
+      {text.slice(at)}
+    </span>
+  )
 }
 
 interface MentionedProps {

@@ -90,7 +90,7 @@ export function CommentTile({ comment, onReply }: CommentTileProps) {
               <b style={highlight && { color: tavoPlusTones[highlight].light }}>
                 <UserNameSpan user={author} text={author.username} isLink />
               </b>{' '}
-              {text}
+              <span>{text}</span>
             </LongText>
             <div className={styles.below}>
               {isWaiting ? (

@@ -354,6 +354,11 @@ test('"Send" tapped twice is one message, and a moving picture goes with Tavo+',
   await button(page, 'Accordion').tap()
   const sent = page.getByRole('listitem').getByRole('img', { name: 'Accordion' })
   await expect(sent).toBeVisible()
+  // It moves only when asked to, as all journeys want it.
+  const moving = page.getByRole('listitem').locator('img[alt="Accordion"]')
+  await expect(moving).toHaveCount(0)
+  await sent.tap()
+  await expect(moving).toBeVisible()
 
   // The chat is closed to the member while they choose the next one.
   await button(page, 'Emoji').tap()

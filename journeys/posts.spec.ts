@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { moving } from './journey'
 import { type Controls, expect, scrollTo, signIn, test } from './tavo'
 
 const cards = (page: Page) => page.getByRole('article')
@@ -57,39 +58,57 @@ test('a feed whose cursor has expired goes on', async ({ page, controls }) => {
   await scrollTo(page.locator('[aria-posinset="45"]'), 4000)
 })
 
-test('a video plays while it is looked at, never behind another page, and recovers when its answer stops', async ({
-  page,
-  controls,
-}) => {
-  const me = await join(controls)
-  const [id] = await publish(controls, me.id, 1, 'video')
-  const headers = { authorization: `Bearer ${me.accessToken}` }
-  const { media } = await (await fetch(`${controls.address}/v1/posts/${id}`, { headers })).json()
-  await controls.misbehave({
-    path: new URL(media[0].url, controls.address).pathname,
-    stallAfter: 60_000,
-    times: 1,
+test.describe('where things may move', () => {
+  test.use(moving)
+
+  test('a video plays while it is looked at, never behind another page, and recovers when its answer stops', async ({
+    page,
+    controls,
+  }) => {
+    const me = await join(controls)
+    const [id] = await publish(controls, me.id, 1, 'video')
+    const headers = { authorization: `Bearer ${me.accessToken}` }
+    const { media } = await (await fetch(`${controls.address}/v1/posts/${id}`, { headers })).json()
+    await controls.misbehave({
+      path: new URL(media[0].url, controls.address).pathname,
+      stallAfter: 60_000,
+      times: 1,
+    })
+    await signIn(page, controls, me.username)
+    await openHome(page)
+    await expect.poll(() => isPlaying(page, 3), { timeout: 60_000 }).toBe(true)
+    await cards(page).getByRole('link', { name: me.username }).first().tap()
+    await expect.poll(() => isPlaying(page)).toBe(false)
+    await page.goBack()
+    await expect(page.getByRole('button', { name: 'Open video' })).toBeVisible()
+    expect(await isPlaying(page)).toBe(false)
   })
-  await signIn(page, controls, me.username)
-  await openHome(page)
-  await expect.poll(() => isPlaying(page, 3), { timeout: 60_000 }).toBe(true)
-  await cards(page).getByRole('link', { name: me.username }).first().tap()
-  await expect.poll(() => isPlaying(page)).toBe(false)
-  await page.goBack()
-  await expect(page.getByRole('button', { name: 'Open video' })).toBeVisible()
-  expect(await isPlaying(page)).toBe(false)
+
+  test('a video that could not open plays by itself when the line is back', async ({ page, controls }) => {
+    const me = await join(controls)
+    await publish(controls, me.id, 1, 'video')
+    await controls.misbehave({ path: '/media/*', drop: 'before' })
+    await signIn(page, controls, me.username)
+    await openHome(page)
+    const post = page.getByRole('article', { name: /^Post by/ })
+    await expect(post.getByText("Couldn't open the video")).toBeVisible()
+    await controls.behave()
+    await controls.ask('POST', 'sockets', { cut: true })
+    await expect.poll(() => isPlaying(page)).toBe(true)
+  })
 })
 
-test('a video that could not open plays by itself when the line is back', async ({ page, controls }) => {
+test('for who asked for less movement, a video waits until it is pressed', async ({ page, controls }) => {
   const me = await join(controls)
   await publish(controls, me.id, 1, 'video')
-  await controls.misbehave({ path: '/media/*', drop: 'before' })
+  await page.clock.install()
   await signIn(page, controls, me.username)
   await openHome(page)
-  const post = page.getByRole('article', { name: /^Post by/ })
-  await expect(post.getByText("Couldn't open the video")).toBeVisible()
-  await controls.behave()
-  await controls.ask('POST', 'sockets', { cut: true })
+  const cover = cards(page).getByRole('button', { name: /^Video by/ })
+  await expect(cover).toBeInViewport({ ratio: 0.6 })
+  await page.clock.runFor(2_000)
+  expect(await cover.count()).toBe(1)
+  await cover.tap()
   await expect.poll(() => isPlaying(page)).toBe(true)
 })
 

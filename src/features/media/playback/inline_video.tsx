@@ -1,6 +1,7 @@
 import { useEffect, useId, useLayoutEffect, useRef } from 'react'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { useLife, usePage } from '@/platform/navigation/use_page'
+import { prefersStillness } from '@/platform/screen/motion'
 import type { VideoAttachment } from '../domain/visual_media'
 import { MediaImage } from '../presentation/media_image'
 import styles from './inline_video.module.css'
@@ -17,7 +18,10 @@ interface InlineVideoProps {
 
 const steps = Array.from({ length: 21 }, (_, step) => step / 20)
 
-/** A video in a list. It plays, over and over, while it is the one that takes most room on the screen. */
+/**
+ * A video in a list. It plays, over and over, while it is the one that takes most room on the screen. For who asked for
+ * less movement, it waits behind its cover until it is pressed.
+ */
 export function InlineVideo({ video, alt, onTap, onCompleted }: InlineVideoProps) {
   const view = useId()
   const box = useRef<HTMLDivElement>(null)
@@ -29,9 +33,11 @@ export function InlineVideo({ video, alt, onTap, onCompleted }: InlineVideoProps
   useLayoutEffect(() => {
     // Behind another page the choice stays as it is: what was stopped there does not start anew.
     if (!isPainted) return
-    const observer = new IntersectionObserver(looks => report(view, areaOf(looks.at(-1)!)), {
-      threshold: steps,
-    })
+    const look = (looks: readonly IntersectionObserverEntry[]) => {
+      const area = areaOf(looks.at(-1)!)
+      if (area === 0 || !prefersStillness()) report(view, area)
+    }
+    const observer = new IntersectionObserver(look, { threshold: steps })
     observer.observe(box.current!)
     return () => observer.disconnect()
   }, [report, view, isPainted])

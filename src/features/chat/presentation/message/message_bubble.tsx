@@ -11,7 +11,7 @@ import type { ChatMessage } from '../../domain/chat_message'
 import { SharedLive } from '../sharing/shared_live'
 import { SharedPost } from '../sharing/shared_post'
 import { CallContent } from './call_content'
-import { ChatGifImage } from './chat_gif_image'
+import { SentGif } from './chat_gif_image'
 import styles from './message_bubble.module.css'
 import { messageLine } from './message_line'
 import { MessagePhoto } from './message_photo'
@@ -106,7 +106,7 @@ function Content({ message, isMine, call }: Pick<MessageBubbleProps, 'message' |
     )
   if (photo)
     return <MessagePhoto photo={photo} location={chatPhotoLocation(message.conversationId, message.id)} />
-  if (gif) return <ChatGifImage gif={gif} className={styles.gif} />
+  if (gif) return <SentGif gif={gif} />
   return (
     <>
       <Shared message={message} isMine={isMine} />

@@ -31,6 +31,7 @@ import { presenceReportingProvider } from './features/presence/presentation/pres
 import { subscriptionSyncProvider } from './features/subscriptions/presentation/tavo_plus'
 import { createScope, override } from './platform/container/container'
 import { keepFocusInView } from './platform/screen/keyboard'
+import { followTextSize } from './platform/screen/text_size'
 import { widenTouch } from './platform/touch/touch_reach'
 import { isFromCopy, keepOfflineCopy } from './platform/worker/updates'
 
@@ -75,6 +76,7 @@ const sayLanguage = (locale: string) => {
 sayLanguage(scope.read(appLocaleProvider))
 scope.listen(appLocaleProvider, sayLanguage)
 
+followTextSize()
 keepFocusInView()
 widenTouch()
 

@@ -4,6 +4,7 @@ import { FakeShade, hearsPushes, see } from './fake_shade'
 import { begunStream, expectPicture, goLive, watch } from './streams'
 import { expect, hearsNews, signIn } from './tavo'
 import { test } from './two_phones'
+import { nextBuild } from './versions'
 
 test.use(filming)
 
@@ -198,5 +199,27 @@ test.describe(() => {
     await expect(tile(page, 'Tom Hale')).toBeHidden()
     await button(page, 'End').tap()
     await expect.poll(openDevices).toBe(0)
+  })
+
+  test('an update says that it ends the call, which goes on until then', async ({ page, toms, controls }) => {
+    const next = nextBuild()
+    await signIn(page, controls)
+    await page.evaluate(() => navigator.serviceWorker.ready.then(() => undefined))
+    await page.goto('/chats')
+    await page.getByRole('button', { name: 'Tom Hale' }).tap()
+    await button(page, 'Voice call').tap()
+    await button(toms, 'Accept').tap()
+    await expect(page.getByText(/^0:\d\d$/)).toBeVisible()
+    await button(page, 'Minimize').tap()
+    await controls.ask('POST', 'releases', next)
+    for (const each of ['Back', 'Back', 'Profile', 'Menu', 'Settings']) await button(page, each).tap()
+    await page.getByRole('button', { name: /^Updates/ }).tap()
+    await page.getByText(`Version ${next.versionName} is out`).waitFor()
+    for (const each of ['Back', 'Home', 'Update']) await button(page, each).tap()
+    const question = page.getByRole('alertdialog', { name: `Version ${next.versionName} is out` })
+    await expect(question).toContainText('A call or a stream will end')
+    await question.getByRole('button', { name: 'Later' }).tap()
+    await button(page, 'Expand').tap()
+    await expect(page.getByText(/^0:\d\d$/)).toBeVisible()
   })
 })

@@ -33,7 +33,7 @@ const message = (senderName: string, text: string) =>
   })
 
 const row = (permission: 'unasked' | 'denied' | 'install') => (
-  <Phone height={110}>
+  <Phone height={240}>
     <PushPermissionRowView permission={permission} ask={async () => {}} />
   </Phone>
 )

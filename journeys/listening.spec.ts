@@ -157,6 +157,22 @@ test('who keeps order by ear misses nothing either', async ({ page, controls }) 
   expect(await listen(page, places)).toEqual({})
 })
 
+test('a page that opens says what it is, or with whom', async ({ page, controls }) => {
+  const [{ id, host }] = await controls.as('mira', 'GET', 'live')
+  await signIn(page, controls)
+  const isRead = (name: string | RegExp) => expect(page.locator(':focus')).toHaveAccessibleName(name)
+  const open = (name: string | RegExp) => page.getByRole('button', { name }).first().press('Enter')
+  await open('Home')
+  await open(/^Messages: /)
+  await isRead('Messages')
+  await open(/^Tom Hale/)
+  await isRead(/^Tom Hale/)
+  await open(/^Tom Hale/)
+  await isRead('tom.hale')
+  await page.goto(`/live/${id}`)
+  await isRead(host.displayName)
+})
+
 test('a long talk in words alone can be scrolled by key', async ({ page, controls }) => {
   await signIn(page, controls)
   const [from, to] = await Promise.all(

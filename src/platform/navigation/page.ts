@@ -76,7 +76,7 @@ export class Page<T = unknown> {
     return this.route.kind ?? 'page'
   }
 
-  /** The id for the heading of a sheet or dialog: screen readers call the page by that. */
+  /** The id for what names the page, its heading for instance: screen readers call it by that. */
   get titleId() {
     return `title-${this.id}`
   }

@@ -134,6 +134,8 @@ const Frame = memo(function Frame(props: FrameProps) {
           data-covered={isCovered || undefined}
           inert={!isInReach}
           aria-hidden={!isInReach || undefined}
+          // The focus goes here as the page opens: then its name is read out.
+          {...(!page.isSeeThrough && { role: 'group', 'aria-labelledby': page.titleId })}
           tabIndex={-1}
         >
           <Seen when={isPainted}>{content}</Seen>

@@ -38,7 +38,7 @@ export function TopBar({ title, children }: TopBarProps) {
         />
       )}
       {heading !== undefined && (
-        <h1 className={styles.title}>
+        <h1 id={page.titleId} className={styles.title}>
           {typeof heading === 'string' ? <span className={styles.words}>{heading}</span> : heading}
         </h1>
       )}

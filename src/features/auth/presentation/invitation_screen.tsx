@@ -100,11 +100,12 @@ function Invitation({
   accept: () => void
 }) {
   const t = useTexts(invitationTexts)
+  const { page } = usePage()
   return (
     <div className={styles.invitation}>
       <div className={styles.inviter}>
         <InviterAvatar inviter={inviter} size={120} />
-        <h1>
+        <h1 id={page.titleId}>
           {inviter ? (
             <>
               <UserNameSpan user={inviter} badgeSize={20} /> {t.invites}

@@ -1,5 +1,6 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
+import { usePage } from '@/platform/navigation/use_page'
 import styles from './login_form.module.css'
 
 interface LoginFormProps {
@@ -11,6 +12,7 @@ interface LoginFormProps {
 
 /** One step on the way into the app. Its first field has the keyboard. */
 export function LoginForm({ title, explanation, onSubmit, children }: LoginFormProps) {
+  const { page } = usePage()
   const form = useRef<HTMLFormElement>(null)
   // Scrolling to it would pull the page in before it has slid in.
   useLayoutEffect(() => form.current!.querySelector('input')?.focus({ preventScroll: true }), [])
@@ -26,7 +28,7 @@ export function LoginForm({ title, explanation, onSubmit, children }: LoginFormP
           onSubmit()
         }}
       >
-        <h1>{title}</h1>
+        <h1 id={page.titleId}>{title}</h1>
         {explanation && <p>{explanation}</p>}
         {children}
       </form>

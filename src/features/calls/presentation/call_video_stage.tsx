@@ -4,6 +4,7 @@ import { RoomVideoView, useHasBegun } from '@/app/widgets/room_video/room_video_
 import { useLocalizations } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { UserNameSpan } from '@/features/people/presentation/user_name'
+import { usePage } from '@/platform/navigation/use_page'
 import type { CallActive } from '../domain/call_session'
 import { CallClock } from './call_clock'
 import { PersonStage } from './call_stage'
@@ -38,6 +39,7 @@ interface CallVideoStageProps {
 export function CallVideoStage({ session, minimise, isBare, toggleControls }: CallVideoStageProps) {
   const l10n = useLocalizations()
   const t = l10n.of(videoTexts)
+  const { page } = usePage()
   const { local, remote, isOwnLarge, large, swap } = useCallVideos(session)
   const hasPicture = useHasBegun(large)
   const { peer, connectedAt, isAlone } = session
@@ -81,7 +83,7 @@ export function CallVideoStage({ session, minimise, isBare, toggleControls }: Ca
           {minimise}
           {hasPicture && (
             <div className={styles.who}>
-              <h1>{peer ? <UserNameSpan user={peer} badgeSize={18} /> : name}</h1>
+              <h1 id={page.titleId}>{peer ? <UserNameSpan user={peer} badgeSize={18} /> : name}</h1>
               <p>
                 <span role="status">{status}</span>
                 {!status && connectedAt && <CallClock since={connectedAt} />}

@@ -73,7 +73,12 @@ export function LiveTopBar({ room, ...chat }: LiveTopBarProps) {
           <LiveFaces people={[host, ...guests]} size={36} />
           <div className={styles.names}>
             <div>
-              <button type="button" title={hasMore ? t.participants : undefined} onClick={open}>
+              <button
+                id={page.titleId}
+                type="button"
+                title={hasMore ? t.participants : undefined}
+                onClick={open}
+              >
                 {host.displayName}
               </button>
               {host.isVerified && <VerifiedMark size={16} />}

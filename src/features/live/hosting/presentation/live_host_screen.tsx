@@ -11,7 +11,7 @@ import { texts } from '@/core/l10n/texts'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { useOperations, useScope, useWatch } from '@/platform/container/react'
-import { useGuard, useLife } from '@/platform/navigation/use_page'
+import { useGuard, useLife, usePage } from '@/platform/navigation/use_page'
 import { voiceProvider } from '@/platform/sound/voice'
 import { wait } from '@/platform/time/timers'
 import { LiveGiftOverlay } from '../../gifts/presentation/live_gift_overlay'
@@ -33,10 +33,12 @@ import { streamPlanProvider, useOpenStream } from './stream_plan'
 
 const hostTexts = texts({
   en: {
+    title: 'Your stream',
     onAir: 'You are on air',
     over: 'Stream ended',
   },
   ru: {
+    title: 'Ваш эфир',
     onAir: 'Вы в эфире',
     over: 'Эфир завершён',
   },
@@ -52,6 +54,7 @@ export default function LiveHostScreen() {
   const { host: question } = l10n.of(endQuestions)
   const { showConfirmDialog } = useDialogs()
   const { runUserAction } = useUserActions()
+  const { page } = usePage()
   const scope = useScope()
   const state = useWatch(liveHostProvider)
   const host = useOperations(liveHostProvider)
@@ -114,6 +117,9 @@ export default function LiveHostScreen() {
   return (
     <div className={styles.screen}>
       <KeepScreenOn />
+      <span id={page.titleId} hidden>
+        {t.title}
+      </span>
       <Spoken isNews>
         {isOnAir
           ? t.onAir

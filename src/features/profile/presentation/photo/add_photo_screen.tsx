@@ -63,12 +63,13 @@ interface AddPhotoViewProps {
 export function AddPhotoView({ me, isChanging, isLeaving, coming, retry, choose, leave }: AddPhotoViewProps) {
   const t = useTexts(addTexts)
   const photo = useTexts(photoTexts)
+  const { page } = usePage()
   const { value: user, busy, error } = me
   const hasPhoto = user?.avatar !== undefined || coming !== undefined
   return (
     <ScrollFill>
       <div className={styles.middle}>
-        <h1>{t.title}</h1>
+        <h1 id={page.titleId}>{t.title}</h1>
         <p>{t.reason}</p>
         <div className={styles.avatar}>
           {user ? (

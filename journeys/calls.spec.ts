@@ -35,12 +35,14 @@ async function expectPictures(page: Page, count: number) {
 test('a voice call, from the first ring to its line in both histories', async ({ page, toms, controls }) => {
   await signIn(page, controls)
   await openChat(page, 'Tom Hale')
+  await openChat(toms, 'Мира Левина')
   await button(page, 'Voice call').tap()
   await expect(status(page, 'Calling…')).toBeVisible()
   await expect(status(toms, 'Incoming voice call')).toBeVisible()
   await expect(button(toms, 'Accept')).toBeEnabled()
   await button(toms, 'Accept').press('Enter')
   for (const each of [page, toms]) await expect(clock(each)).toBeVisible()
+  await expect(status(page, 'Tom Hale: on the line')).toBeAttached()
   await expect(toms.locator(':focus'), 'the place of who uses keys outlives the button').toHaveCount(1)
   await button(page, 'Mic').tap()
   await expect(button(page, 'Mic')).toHaveAttribute('aria-pressed', 'false')
@@ -50,6 +52,8 @@ test('a voice call, from the first ring to its line in both histories', async ({
 
   await button(toms, 'End').tap()
   await expect(page.getByRole('listitem').last()).toContainText('Outgoing call')
+  await expect(toms.getByRole('listitem').last()).toContainText('Incoming call')
+  await expect(toms.getByRole('status').filter({ hasText: 'Incoming' }), 'nobody calls now').toHaveCount(0)
   for (const [phone, peer, title] of [
     [page, 'Tom Hale', 'Outgoing call'],
     [toms, 'Мира Левина', 'Incoming call'],

@@ -8,6 +8,8 @@ import { test } from './two_phones'
 test.use(filming)
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+/** What those who listen to the screen are told. */
+const news = (page: Page, text: string) => page.getByRole('status').getByText(text, { exact: true })
 const tileOf = (page: Page, name: string) =>
   page.locator('[data-place]').filter({ has: page.getByRole('button', { name, exact: true }) })
 
@@ -97,7 +99,8 @@ test('a viewer asks to join, is seen and heard by the host, and goes back to wat
   await expectPicture(tileOf(page, 'Take off air'))
   await expect.poll(openDevices).toEqual(['audio', 'video'])
   // Whoever listens to the screen hears of it over the gifts.
-  await expect(toms.getByRole('status').filter({ hasText: 'others see and hear you' })).toHaveCount(1)
+  await expect(news(toms, 'You are on air')).toBeAttached()
+  await expect(news(page, 'Tom Hale is on air')).toBeAttached()
   await toms.goBack()
 
   await button(page, 'Mute Tom Hale’s microphone').tap()
@@ -133,6 +136,7 @@ test('a viewer asks to join, is seen and heard by the host, and goes back to wat
   await expect(button(toms, 'Ask to join')).toBeSeen()
   await expect.poll(openDevices).toEqual([])
   await expect(button(page, 'Take off air')).toBeHidden()
+  await expect(news(page, 'Tom Hale is not on air any more')).toBeAttached()
   // Only the guest's own picture is new: no other has begun anew.
   expect(await picturesOfGuest()).toBe(before + 1)
 })
@@ -158,6 +162,12 @@ test('an invitation finds a friend elsewhere in the app, and a closed page gives
   await expect(button(toms, 'Message')).toBeSeen()
   // The whole card of the invitation opens the stream.
   await toms.getByText('invites you on air').tap({ force: true })
+  // Whoever is writing there sees no invitation, but hears it.
+  const field = toms.getByRole('textbox', { name: 'Say something…' })
+  await field.focus()
+  await expect(news(toms, 'Мира Левина invites you on air')).toBeAttached()
+  await expect(button(toms, 'Choose how to join')).toBeHidden()
+  await field.blur()
   const join = async () => {
     // A message may lie over it for four seconds.
     await button(toms, 'Choose how to join').tap({ timeout: 9_000 })

@@ -15,8 +15,8 @@ test('a gift plays for host and viewer, and is paid, ranked and kept', async ({ 
   await watch(annas)
 
   const both = [page, annas]
-  const isTold = ['Sent by Anna Karenina', 'The stream is now featured by Stories'].flatMap(words =>
-    both.map(each => expect(each.getByText(words)).toBeVisible({ timeout: 60_000 })),
+  const isTold = ['Crown. Sent by Anna Karenina', 'The stream is now featured by Stories'].flatMap(words =>
+    both.map(each => expect(each.getByRole('status').getByText(words)).toBeVisible({ timeout: 60_000 })),
   )
   await button(annas, 'Send a gift').tap()
   const send = button(annas, 'Send for 2000 coins')

@@ -37,13 +37,7 @@ export async function watchStream({ hand, page, controls }: Visit) {
   const crown = { streamId, giftId: 'crown' }
   const giving = setInterval(() => controls.ask('POST', 'gifts', crown).catch(() => {}), 500)
   await hand
-    .until(() =>
-      [...document.querySelectorAll('p[role=status]')].some(
-        each =>
-          each.textContent.startsWith('Sent by') &&
-          each.parentElement!.querySelector(':scope > canvas:not([hidden]), :scope > img'),
-      ),
-    )
+    .until(() => document.querySelector('[data-gift] > :is(canvas:not([hidden]), img)') !== null)
     .finally(() => clearInterval(giving))
   // The sound must come although the last tap is long over.
   await hand.until(() => 'isGiftHeard' in window)

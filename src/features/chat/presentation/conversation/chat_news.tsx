@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { Spoken } from '@/app/widgets/spoken/spoken'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { useLocalizations } from '@/core/l10n/react'
+import { isMissedCall } from '@/features/calls/domain/call_record'
 import { useWatch } from '@/platform/container/react'
 import type { ChatMessage } from '../../domain/chat_message'
 import { bubbleTexts } from '../message/message_bubble'
@@ -11,6 +12,8 @@ interface ChatNewsProps {
   rows: readonly ChatMessage[]
   peerName: string
 }
+
+const wasAnswered = ({ record }: ChatMessage) => record !== undefined && !isMissedCall(record, false)
 
 /** Tells those who listen to the screen of a new message, and of one that was not sent. */
 export function ChatNews({ rows, peerName }: ChatNewsProps) {
@@ -24,8 +27,13 @@ export function ChatNews({ rows, peerName }: ChatNewsProps) {
     const before = known.current
     known.current = { newest, failures }
     if (failures > before.failures) setNews({ id: `${failures} failed`, text: l10n.of(bubbleTexts).failed })
-    // After the newest message was deleted, an older one comes last, and is no news.
-    else if (newest && newest.senderId !== myId && !(newest.createdAt <= (before.newest?.createdAt ?? 0)))
+    // A call that was answered has been heard. After the newest message was deleted, an older one comes last: no news.
+    else if (
+      newest &&
+      newest.senderId !== myId &&
+      !wasAnswered(newest) &&
+      !(newest.createdAt <= (before.newest?.createdAt ?? 0))
+    )
       setNews({ id: newest.id, text: `${peerName}: ${messageLine(l10n, newest, myId)}` })
   })
   // biome-ignore lint/correctness/useExhaustiveDependencies: these are the news

@@ -10,8 +10,8 @@ interface LiveChatDockProps {
   showChat: (isShown: boolean) => void
   /** Stands above what people say. */
   banner?: ReactNode
-  /** A question to the member. It is not shown while they write. */
-  question?: ReactNode
+  /** A question to the member. While they write, it is only heard. */
+  question?: (isWriting: boolean) => ReactNode
   /** Round buttons beside the chat. */
   actions: ReactNode
   /** The buttons of a guest, in a column of their own. While they write, only the most needed ones stay. */
@@ -44,7 +44,7 @@ export function LiveChatDock({
     <div ref={dock} className={styles.dock}>
       <div className={styles.chat}>
         {banner}
-        {!isTyping && question}
+        {question?.(isTyping)}
         {isChatShown && <LiveChatList streamId={streamId} />}
         {/* A hidden chat keeps the place of its input, and what was written there. */}
         <div ref={input} className={styles.input} inert={!isChatShown}>

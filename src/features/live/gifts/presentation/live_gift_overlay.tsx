@@ -1,5 +1,6 @@
 import { Gift } from 'lucide-react'
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { Spoken } from '@/app/widgets/spoken/spoken'
 import { reporter } from '@/core/errors/reporter'
 import { useTexts } from '@/core/l10n/react'
 import { playbackFocusProvider } from '@/core/lifecycle/playback_focus'
@@ -36,8 +37,24 @@ export function LiveGiftOverlay({ streamId }: { streamId: string }) {
   const isNew = active && active.id !== shown?.gift.id && clock.remaining(active) > 0
   if (mayPlay && isNew) show({ gift: active, isOver: false })
   else if (shown && !shown.isOver && !(mayPlay && active)) show({ ...shown, isOver: true })
-  if (!shown || shown.isOver) return null
-  return <PlayedGift key={shown.gift.id} delivery={shown.gift} end={() => show({ ...shown, isOver: true })} />
+  const played = shown && !shown.isOver ? shown.gift : undefined
+  return (
+    <>
+      <Spoken isNews>{played && <GiftInWords {...played} />}</Spoken>
+      {played && (
+        <PlayedGift key={played.id} delivery={played} end={() => show({ gift: played, isOver: true })} />
+      )}
+    </>
+  )
+}
+
+function GiftInWords({ item: { gift, sender } }: GiftDelivery) {
+  const t = useTexts(giftTexts)
+  return (
+    <>
+      {t.nameOf(gift)}. <SentBy sender={sender} />
+    </>
+  )
 }
 
 interface PlayedGiftProps {
@@ -99,7 +116,7 @@ function PlayedGift({ delivery, end }: PlayedGiftProps) {
           <b>{name}</b>
         </div>
       )}
-      <p role="status">
+      <p>
         <SentBy sender={sender} />
       </p>
     </div>

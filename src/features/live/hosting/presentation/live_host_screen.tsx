@@ -21,6 +21,7 @@ import { useNothingAbove, useStreamScreen } from '../../presentation/use_stream_
 import styles from '../../presentation/widgets/live_screen.module.css'
 import { FlyingReactions } from '../../reactions/presentation/flying_reactions'
 import { GuestActions } from '../../stage/presentation/guest_actions'
+import { GuestNews } from '../../stage/presentation/guest_news'
 import { LiveStage } from '../../stage/presentation/live_stage'
 import { useLiveVideos } from '../../stage/presentation/use_live_videos'
 import { LiveArrivalBanner } from '../../watching/presentation/live_arrival_banner'
@@ -149,6 +150,7 @@ export default function LiveHostScreen() {
           />
         )}
       </div>
+      {isOnAir && streamId && <GuestNews streamId={streamId} />}
       {isOnAir && streamId && <LiveArrivalBanner streamId={streamId} />}
       {isOnAir && streamId && <FlyingReactions streamId={streamId} isHost />}
       {isOnAir && streamId && <LiveGiftOverlay streamId={streamId} />}

@@ -1,5 +1,6 @@
 import { useLayoutEffect, useState } from 'react'
 import { Button } from '@/app/widgets/button/button'
+import { Spoken } from '@/app/widgets/spoken/spoken'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useInterruptions } from '@/core/use_interruptions'
@@ -19,14 +20,22 @@ const invitationTexts = texts({
 })
 
 /** The host invites the member on stage, while they watch the stream. */
-export function StageCallCard({ streamId }: { streamId: string }) {
+export function StageCallCard({ streamId, isWriting }: { streamId: string; isWriting: boolean }) {
+  const t = useTexts(invitationTexts)
   const isInvited = useInTurn(useWatch(ownStandingProvider(streamId)))
   const hostName = useWatch(liveRoomProvider(streamId), ({ value }) => value?.stream.host.displayName)
   const isLost = useWatch(liveViewerProvider(streamId), ({ phase }) => phase === 'lost')
   const { decline } = useOperations(liveGuestProvider(streamId))
   const accept = useJoinStage(streamId, 'accept')
-  if (!isInvited || isLost) return null
-  return <StageInvitationView hostName={hostName ?? ''} accept={accept} decline={decline} />
+  const isAsked = isInvited && !isLost
+  return (
+    <>
+      <Spoken isNews>{isAsked && `${hostName} ${t.invites}`}</Spoken>
+      {isAsked && !isWriting && (
+        <StageInvitationView hostName={hostName ?? ''} accept={accept} decline={decline} />
+      )}
+    </>
+  )
 }
 
 /** Whether the invitation shows: a host may invite again as soon as they were refused. */
@@ -66,7 +75,7 @@ export function StageInvitationView({ hostName, accept, decline }: StageInvitati
     }
   }
   return (
-    <div ref={passing} className={styles.prompt} role="status">
+    <div ref={passing} className={styles.prompt}>
       <p>
         {hostName} {t.invites}
       </p>

@@ -147,7 +147,7 @@ function Stream({ room }: { room: LiveRoomState }) {
           streamId={stream.id}
           {...chat}
           banner={<LiveLoss streamId={stream.id} />}
-          question={<StageCallCard streamId={stream.id} />}
+          question={isWriting => <StageCallCard streamId={stream.id} isWriting={isWriting} />}
           actions={
             <>
               <AskToJoinButton streamId={stream.id} />

@@ -248,6 +248,11 @@ test('a guest keeps the seat over a lost line, and gives it back for a call and 
   await isGone()
 
   await comeOnStage()
+  await button(toms, 'Leave the air').press('Enter')
+  await button(toms, 'Leave the air').last().press('Enter')
+  await isGone()
+  await expect(toms.locator(':focus'), 'the place of who uses keys outlives the buttons').toHaveCount(1)
+  await comeOnStage()
   await button(toms, 'More').tap()
   await button(toms, 'Picture in picture').tap()
   await button(toms, 'Home').tap()

@@ -3,6 +3,9 @@ import { useLayoutEffect, useRef } from 'react'
 const isInUse = (element: Element) =>
   element.isConnected && !element.matches(':disabled') && !element.closest('[inert]')
 
+/** What is left empty may not even be laid out, and takes no focus then. */
+const mayHaveFocus = (element: Element) => isInUse(element) && element.getClientRects().length > 0
+
 /** A question that has the focus itself: screen readers then say what it asks. */
 const question = '[role="alertdialog"][tabindex]'
 
@@ -34,7 +37,7 @@ export function useFocus(frame: HTMLElement | null, hasFocus: boolean) {
     let standIn: HTMLElement | undefined
     const give = () => {
       if (!(isFree() || document.activeElement === standIn)) return
-      const target = trail.current.find(isInUse) ?? frame.querySelector<HTMLElement>(question) ?? frame
+      const target = trail.current.find(mayHaveFocus) ?? frame.querySelector<HTMLElement>(question) ?? frame
       if (target === document.activeElement) return
       standIn = target === trail.current[0] ? undefined : target
       if (standIn && !standIn.hasAttribute('tabindex')) makeFocusable(standIn)

@@ -1,5 +1,5 @@
 import { Check, FaceSlightlySmiling, Image, Pencil, Send } from 'lucide-react'
-import type { ReactNode } from 'react'
+import type { MouseEvent, ReactNode } from 'react'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { useEmojiPicker } from '@/app/widgets/emoji/use_emoji_picker'
 import { LetterCount } from '@/app/widgets/fields/letter_count'
@@ -92,6 +92,11 @@ export function MessageComposerView({
     field.current.setRangeText(emoji, selectionStart, selectionEnd, 'end')
     draft.write(next)
   }
+  const sendByButton = ({ currentTarget }: MouseEvent<HTMLElement>) => {
+    // Who came there by key would stay on a button that can't be pressed any more.
+    if (currentTarget.matches(':focus')) field.current?.focus()
+    return send?.()
+  }
   const openEmoji = async () => {
     const gifs = (close: (gif: ChatGif) => void) => ({ label: t.gifs, content: <GifGrid choose={close} /> })
     const gif = await pickEmoji(insert, canSendGifs && !editing ? gifs : undefined)
@@ -140,7 +145,7 @@ export function MessageComposerView({
           disabled={!send}
           // The field keeps the focus, and the phone its keyboard.
           onPointerDown={event => event.preventDefault()}
-          onClick={send ?? undefined}
+          onClick={send ? sendByButton : undefined}
         />
       </div>
     </div>

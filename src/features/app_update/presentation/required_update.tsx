@@ -100,7 +100,7 @@ function Page({ text, children }: { text: string; children: ReactNode }) {
       <BrandLogo size={96} />
       <h1 className={styles.title}>{t.title}</h1>
       <p className={styles.explanation}>{text}</p>
-      {children}
+      <div className={styles.next}>{children}</div>
     </main>
   )
 }

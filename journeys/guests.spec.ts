@@ -136,7 +136,7 @@ test('a viewer asks to join, is seen and heard by the host, and goes back to wat
   await expect(button(toms, 'Ask to join')).toBeSeen()
   await expect.poll(openDevices).toEqual([])
   await expect(button(page, 'Take off air')).toBeHidden()
-  await expect(news(page, 'Tom Hale is not on air any more')).toBeAttached()
+  await expect(news(page, 'Tom Hale is no longer on air')).toBeAttached()
   // Only the guest's own picture is new: no other has begun anew.
   expect(await picturesOfGuest()).toBe(before + 1)
 })

@@ -9,7 +9,7 @@ import { liveGuestsProvider } from '../../presentation/live_room'
 const guestTexts = texts({
   en: {
     came: (name: string) => `${name} is on air`,
-    left: (name: string) => `${name} is not on air any more`,
+    left: (name: string) => `${name} is no longer on air`,
   },
   ru: { came: name => `${name} в эфире`, left: name => `${name} больше не в эфире` },
 })

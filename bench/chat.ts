@@ -1,5 +1,5 @@
-// The conversation of 10,000 messages beside one of 50, opened in turn with the processor slowed four times; then a long
-// way up, and messages that are sent.
+// The conversation of 10,000 messages beside one of 50, opened in turn with the processor slowed four times; how long the
+// browser lays out Russian messages beside English ones; then a long way up, and messages that are sent.
 import { chromium, type Page } from '@playwright/test'
 import { Controls, signIn } from '../journeys/tavo'
 import { startService } from '../service/service'
@@ -9,7 +9,7 @@ import { expecting } from './kit/expecting'
 const turns = 25
 const slowness = 4
 const screensUp = 60
-const budgets = { longer: 1.2, rows: 60, frames: 2 }
+const budgets = { longer: 1.2, russian: 1.5, rows: 60, frames: 2 }
 
 const service = await startService()
 const controls = new Controls(service.address)
@@ -21,6 +21,16 @@ const context = await browser.newContext({
   isMobile: true,
 })
 const page = await context.newPage()
+const { id: from } = await controls.as('mira', 'GET', 'users/me')
+/** Messages of the same length. */
+const languages = [
+  { name: 'English', text: 'Nobody has ever seen the sea so calm. ', times: [] as number[] },
+  { name: 'Russian', text: 'Никто ещё не видел такой тихой воды. ', times: [] as number[] },
+]
+for (const { name: displayName, text } of languages) {
+  const { id: to } = await controls.ask('POST', 'members', { displayName })
+  await controls.ask('POST', 'messages', { from, to, count: 20, text: text.repeat(90).slice(0, 3000) })
+}
 await signIn(page, controls)
 await page.goto('/chats')
 await page.getByRole('button', { name: 'Sofia Marques' }).waitFor()
@@ -60,6 +70,30 @@ for (let turn = 0; turn < turns; turn++)
 const [short, long] = chats.map(({ times }) => median(times)) as [number, number]
 for (const { name, times } of chats) say(name, `${median(times).toFixed(0)} ms`)
 say('times as long', `${(long / short).toFixed(2)}   budget ${atMost(budgets.longer, long / short)}`)
+
+/** In milliseconds. With other gaps between its letters, a text is laid out anew. */
+const layOut = (page: Page) =>
+  page.evaluate(() => {
+    const list = [...document.querySelectorAll('ul')].at(-1)!
+    const start = performance.now()
+    for (const gap of ['1px', '2px', '3px', '']) {
+      list.style.letterSpacing = gap
+      list.getBoundingClientRect()
+    }
+    return performance.now() - start
+  })
+for (let turn = 0; turn < turns; turn++)
+  for (const { name, times } of languages) {
+    await openChat(page, name)
+    times.push(await layOut(page))
+    await closeChat(page)
+  }
+const [english, russian] = languages.map(({ times }) => median(times)) as [number, number]
+for (const { name, times } of languages) say(`${name} texts`, `${median(times).toFixed(0)} ms`)
+say(
+  'times as long',
+  `${(russian / english).toFixed(2)}   budget ${atMost(budgets.russian, russian / english)}`,
+)
 
 await openChat(page, 'Sofia Marques')
 const mostRows = await expecting(`${screensUp} screens of messages`, page).evaluate(async screens => {

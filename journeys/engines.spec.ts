@@ -14,6 +14,7 @@ import { changeLanguage } from './engines/steps/language'
 import { talkInStream } from './engines/steps/live'
 import { startWithoutService } from './engines/steps/offline'
 import { keepOrder } from './engines/steps/order'
+import { pasteBook } from './engines/steps/paste'
 import { changePhoto } from './engines/steps/photo'
 import { publishPhoto, publishVideo } from './engines/steps/publishing'
 import { swipeReels, watchReel } from './engines/steps/reels'
@@ -40,6 +41,7 @@ const day: Record<string, Record<string, (visit: Visit) => Promise<void>>> = {
   },
   noon: {
     'goes back': goBack,
+    'pastes a book into a message': pasteBook,
     'changes the language, and reloads': changeLanguage,
     'sends a photo': changePhoto,
     'publishes a photo': publishPhoto,

@@ -7,10 +7,10 @@ import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { navigationLocationProvider } from '@/core/navigation/navigation_location'
 import { ownOutboxProvider } from '@/core/outbox/own_outbox'
-import { chatLimitsProvider } from '@/features/chat/domain/chat_limits'
 import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import { isRestOfDoubleTap } from '@/platform/touch/double_tap'
 import type { Story } from '../../domain/story'
+import { storyAnswerLimitsProvider } from '../../domain/story_limits'
 import { storyAnswerParcels, storyAnswerWordsProvider } from '../viewer/story_words'
 import styles from './answer_bar.module.css'
 
@@ -39,7 +39,7 @@ export function AnswerBar({ story: { id, author }, onTyping, children }: AnswerB
   const { runUserAction } = useUserActions()
   const words = useOperations(storyAnswerWordsProvider(id))
   const { text: draft } = useWatch(storyAnswerWordsProvider(id))
-  const { messageMax } = useWatch(chatLimitsProvider)
+  const { messageMax } = useWatch(storyAnswerLimitsProvider)
   const field = useRef<HTMLInputElement>(null)
   usePasteLimit(field, messageMax)
   const stopTyping = useEffectEvent(() => onTyping(false))

@@ -1,5 +1,5 @@
 import { SendHorizontal, X } from 'lucide-react'
-import type { Ref } from 'react'
+import { type MouseEvent, type Ref, useImperativeHandle, useRef } from 'react'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { LetterCount } from '@/app/widgets/fields/letter_count'
 import { WritingArea } from '@/app/widgets/fields/writing_area'
@@ -44,6 +44,13 @@ export function CommentBox(props: CommentBoxProps) {
   const t = useTexts(boxTexts)
   const { hint = t.hint, value, onChanged, maxLength, counts, replyTo, onCancelReply, onSend, ref } = props
   const send = isLonger(value, maxLength) ? null : onSend
+  const field = useRef<HTMLTextAreaElement>(null)
+  useImperativeHandle(ref, () => field.current!, [])
+  const sendByButton = ({ currentTarget }: MouseEvent<HTMLElement>) => {
+    // Who came there by key would stay on a button that can't be pressed any more. A finger closes the keyboard.
+    if (currentTarget.matches(':focus-visible')) field.current!.focus()
+    return send?.()
+  }
   return (
     <div className={styles.bar}>
       {replyTo && (
@@ -54,7 +61,7 @@ export function CommentBox(props: CommentBoxProps) {
       )}
       <div className={styles.line}>
         <WritingArea
-          ref={ref}
+          ref={field}
           rows={2}
           aria-label={hint}
           placeholder={hint}
@@ -64,7 +71,12 @@ export function CommentBox(props: CommentBoxProps) {
           maxLength={maxLength}
         />
         <LetterCount text={value} longest={maxLength} always={counts} />
-        <IconButton icon={SendHorizontal} label={t.send} disabled={!send} onClick={send ?? undefined} />
+        <IconButton
+          icon={SendHorizontal}
+          label={t.send}
+          disabled={!send}
+          onClick={send ? sendByButton : undefined}
+        />
       </div>
     </div>
   )

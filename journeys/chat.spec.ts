@@ -113,16 +113,17 @@ test('names and words that are read from the right begin there', async ({ page, 
     page
       .getByText(text)
       .last()
-      .evaluate(box => {
+      .evaluate((box, text) => {
         const letter = document.createRange()
         const words = box.firstChild!
+        const start = words.textContent!.indexOf(text)
         const { right, width } = box.getBoundingClientRect()
-        return [0, words.textContent!.length - 1].map(at => {
+        return [start, start + text.length - 1].map(at => {
           letter.setStart(words, at)
           letter.setEnd(words, at + 1)
           return (right - letter.getBoundingClientRect().right) / width
         }) as [number, number]
-      })
+      }, text)
   await page.getByText(displayName).waitFor()
   const [firstOfName, lastOfName] = await ends(displayName)
   expect(firstOfName).toBeCloseTo(0, 1)
@@ -131,6 +132,13 @@ test('names and words that are read from the right begin there', async ({ page, 
   await field(page).waitFor()
   const [firstOfWords, questionMark] = await ends('מה שלומך?')
   expect(questionMark).toBeGreaterThan(firstOfWords)
+
+  // Behind a word of the app, too.
+  await controls.ask('POST', 'messages', { from: to, to: from, text: 'בסדר, ואתה?' })
+  await page.goto('/chats')
+  await expect(page.getByText('You: ').first()).toContainText('ואתה?')
+  const [firstOfAnswer, itsQuestionMark] = await ends('בסדר, ואתה?')
+  expect(itsQuestionMark).toBeGreaterThan(firstOfAnswer)
 })
 
 test('a refused message waits between two good ones, and goes when it may', async ({ page, controls }) => {

@@ -1,3 +1,4 @@
+import { apart } from '@/core/l10n/apart'
 import type { AppLocalizations } from '@/core/l10n/localizations'
 import { texts } from '@/core/l10n/texts'
 import { callRecordTitle } from '@/features/calls/domain/call_record'
@@ -11,10 +12,10 @@ export function messageLine(l10n: AppLocalizations, message: ChatMessage, myId: 
   if (message.deletedAt) return t.deleted
   if (record) return callRecordTitle(l10n, record, record.callerId === myId)
   if (kind === 'liveShare') return isMine ? t.myLive : t.live
-  if (kind === 'storyReply') return `${isMine ? t.myStoryAnswer : t.storyAnswer}: ${text ?? ''}`
+  if (kind === 'storyReply') return `${isMine ? t.myStoryAnswer : t.storyAnswer}: ${apart(text ?? '')}`
   if (kind === 'postShare') return isMine ? t.myPost : t.post
   const content = contentLine(l10n, message)
-  return isMine ? t.mine(content) : content
+  return isMine ? t.mine(apart(content)) : content
 }
 
 function contentLine(l10n: AppLocalizations, { photo, gif, text }: ChatMessage): string {

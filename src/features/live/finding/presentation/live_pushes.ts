@@ -1,4 +1,5 @@
 import type { Json } from '@/core/json'
+import { apart } from '@/core/l10n/apart'
 import { texts } from '@/core/l10n/texts'
 import type { Notice, PushKind } from '@/core/push/push_kind'
 import { streamLocation } from '../../live_locations'
@@ -26,8 +27,8 @@ function readNotice(push: Json): Notice {
     words(l10n) {
       const t = l10n.of(pushTexts)
       return isForEverybody
-        ? { title: t.everybody, body: t.reached(hostName) }
-        : { title: t.isLive(hostName), body: title }
+        ? { title: t.everybody, body: t.reached(apart(hostName)) }
+        : { title: t.isLive(apart(hostName)), body: title }
     },
     location: streamLocation(push.text('streamId')),
   }

@@ -1,4 +1,5 @@
 import type { Json } from '@/core/json'
+import { apart } from '@/core/l10n/apart'
 import { texts } from '@/core/l10n/texts'
 import { type PushKind, wholeNumber } from '@/core/push/push_kind'
 import { streamLocation } from '../../live_locations'
@@ -49,7 +50,7 @@ export const stageCallPushes = {
     const t = l10n.of(pushTexts)
     await notifications.showNote({
       about: tagOf(streamId),
-      title: t.invites(hostName),
+      title: t.invites(apart(hostName)),
       body: title || t.join,
       payload: {
         kind: 'live_invite',

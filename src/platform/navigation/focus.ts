@@ -32,6 +32,8 @@ const isFree = () => {
 export function useFocus(frame: HTMLElement | null, hasFocus: boolean) {
   /** The element that had the focus last in this page, and all that is around it, from the inside. */
   const trail = useRef<readonly HTMLElement[]>([])
+  /** A finger has brought the focus there: no ring tells of it, nor later, when the member comes back from a field. */
+  const isQuiet = useRef(false)
   useLayoutEffect(() => {
     if (!frame || !hasFocus) return
     let standIn: HTMLElement | undefined
@@ -41,11 +43,12 @@ export function useFocus(frame: HTMLElement | null, hasFocus: boolean) {
       if (target === document.activeElement) return
       standIn = target === trail.current[0] ? undefined : target
       if (standIn && !standIn.hasAttribute('tabindex')) makeFocusable(standIn)
-      target.focus({ preventScroll: true })
+      target.focus({ preventScroll: true, ...(isQuiet.current && { focusVisible: false }) })
     }
     const follow = ({ target }: FocusEvent) => {
       if (target === standIn) return
       standIn = undefined
+      isQuiet.current = !(target as Element).matches(':focus-visible')
       trail.current = frame.contains(target as Node)
         ? around(target as HTMLElement, frame)
         : [target as HTMLElement]

@@ -177,7 +177,7 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
       data-typing={isTyping || undefined}
       onKeyUp={({ key, target }) => key === 'Tab' && setIsAround(!surface.current?.contains(target as Node))}
       // Whoever has sent an answer has left its field for nothing else: the story goes on.
-      onBlur={({ relatedTarget }) => relatedTarget || setIsAround(false)}
+      onBlur={({ target, relatedTarget }) => !relatedTarget && target.matches('input') && setIsAround(false)}
       onPointerDownCapture={() => setIsAround(false)}
     >
       <div ref={stage} className={styles.stage}>

@@ -56,7 +56,9 @@ test('who loses the right to the log while they read it is left with neither an 
   await signIn(page, controls, 'zoe')
   await page.goto('/staff')
   await page.getByRole('tab', { name: 'Log' }).tap()
-  await page.getByRole('listitem').getByRole('button').first().tap()
+  // The queue stays in the page behind it, if it has come by then.
+  const log = page.getByRole('tabpanel', { name: 'Log' })
+  await log.getByRole('listitem').getByRole('button').first().tap()
   const entry = page.getByRole('heading', { name: 'Action details' })
   await expect(entry).toBeVisible()
   await controls.ask('PATCH', `members/${memberId}`, { permissions: ['reports.review'] })

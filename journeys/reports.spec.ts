@@ -4,9 +4,14 @@ import { type Controls, expect, hearsNews, signIn, test } from './tavo'
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).last()
 const field = (page: Page, name: string) => page.getByRole('textbox', { name })
-/** Holds a text that can be seen, not one that is only there for screen readers. */
+/** Holds what says this: over the words themselves may lie a link. Not what is only there for screen readers. */
 const hold = (page: Page, text: string) =>
-  page.getByText(text).and(page.locator(':not([role=status])')).last().click({ button: 'right' })
+  page
+    .getByText(text)
+    .and(page.locator(':not([role=status])'))
+    .last()
+    .locator('..')
+    .click({ button: 'right' })
 const sent = 'Report sent. Our moderators will review it.'
 
 interface Case {

@@ -76,13 +76,16 @@ test('a viewer asks to join, is seen and heard by the host, and goes back to wat
   await expect(toms.locator('video[inert]')).toHaveCount(1)
   const before = await picturesOfGuest()
   await button(toms, 'Ask to join').tap()
-  await toms.getByRole('button', { name: 'Camera and microphone' }).tap()
+  // The host reads of it for some seconds only.
+  await Promise.all([
+    expect(page.getByText('Tom Hale asks to join')).toBeVisible(),
+    toms.getByRole('button', { name: 'Camera and microphone' }).tap(),
+  ])
   await expect(button(toms, 'Asked · cancel')).toBeSeen()
   // Whoever waits for the host is neither seen nor heard.
   await expect.poll(openDevices).toEqual([])
   await button(toms, 'Send a gift').tap()
 
-  await expect(page.getByText('Tom Hale asks to join')).toBeVisible()
   const { id, asHost } = await eveningSongs(controls)
   await controls.ask('POST', 'members', { username: 'anna', displayName: 'Anna' })
   const { userId: anna } = await controls.ask('POST', 'logins', { username: 'anna' })

@@ -1,4 +1,5 @@
 // What holds in every journey, on each of its phones, so that none has to think of it.
+import { setTimeout as wait } from 'node:timers/promises'
 import { type Browser, type BrowserContext, test as base, type Locator, type Page } from '@playwright/test'
 
 declare global {
@@ -37,6 +38,21 @@ function keepDoubleClicks(page: Page) {
   }
 }
 
+/**
+ * Lets fingers press a row once it lies still, as people do: one that has just moved takes no press, and on a busy machine a
+ * list moves between two looks. Whoever tries just that presses by `page.touchscreen`.
+ */
+function waitForRows(page: Page) {
+  const locators: Pick<Locator, 'tap'> = Object.getPrototypeOf(page.locator('html'))
+  const { tap } = locators
+  const hasMoved = (element: Element) => element.closest('li[aria-disabled=true]') !== null
+  locators.tap = async function (this: Locator, options) {
+    const look = () => this.evaluate(hasMoved, undefined, options).catch(() => false)
+    for (let looks = 0; looks < 40 && (await look()); looks++) await wait(50)
+    return tap.call(this, options)
+  }
+}
+
 /** What a route still waits for when its phone is put away fails nobody: neither this journey nor the next. */
 function endQuietly(context: BrowserContext) {
   const { close } = context
@@ -62,6 +78,7 @@ export const test = base.extend<{ noPhoneLeft: undefined }, { browser: Browser }
       }
       const page = await browser.newPage()
       keepDoubleClicks(page)
+      waitForRows(page)
       await page.close()
       await use(browser)
     },

@@ -260,7 +260,8 @@ test('the app knows its place in the history when it was loaded again in the mid
     const expression =
       'setTimeout(() => { nav.pop(); for (const end = Date.now() + 200; Date.now() < end; ); })'
     await app.devtools.send('Runtime.evaluate', { expression })
-    await page.reload()
+    // Now and then the way back comes first, and the browser loads nothing.
+    await page.reload().catch(error => expect(`${error}`).toContain('ERR_ABORTED'))
     await app.known()
   }
   const before = await app.stack()

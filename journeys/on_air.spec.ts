@@ -214,7 +214,8 @@ test.describe(() => {
     await controls.ask('POST', 'releases', next)
     for (const each of ['Back', 'Back', 'Profile', 'Menu', 'Settings']) await button(page, each).tap()
     await page.getByRole('button', { name: /^Updates/ }).tap()
-    await page.getByText(`Version ${next.versionName} is out`).waitFor()
+    // Said on the page, and often in a message, too.
+    await page.getByText(`Version ${next.versionName} is out`).first().waitFor({ state: 'attached' })
     for (const each of ['Back', 'Home', 'Update']) await button(page, each).tap()
     const question = page.getByRole('alertdialog', { name: `Version ${next.versionName} is out` })
     await expect(question).toContainText('A call or a stream will end')

@@ -93,6 +93,8 @@ test('who is warned without pause reads every word in one place, and is left alo
   const warning = page.getByRole('alertdialog', { name: 'A warning from a moderator' })
   for (const note of ['No advertising', 'Keep the music down', 'Keep the music down']) await warn(note)
   await expect(warning.getByRole('paragraph')).toHaveText(['Keep the music down', 'No advertising'])
+  // Words that have just come count as unread.
+  await expect(warning.locator('p[aria-disabled]')).toHaveCount(0)
   await button(page, 'Got it').tap()
   await expect(warning).toHaveCount(0)
 

@@ -253,15 +253,16 @@ test('the app knows its place in the history when it was loaded again in the mid
     }
   })
   const app = await start()
-  for (let i = 0; i < 3; i++) {
+  for (let loads = 0; loads < 3; ) {
     await app.run(`nav.push('/posts/2')`)
     await app.settled()
     // Busy, so that the browser begins to load the page before it has gone back.
     const expression =
       'setTimeout(() => { nav.pop(); for (const end = Date.now() + 200; Date.now() < end; ); })'
     await app.devtools.send('Runtime.evaluate', { expression })
-    // Now and then the way back comes first, and the browser loads nothing.
-    await page.reload().catch(error => expect(`${error}`).toContain('ERR_ABORTED'))
+    // Now and then the way back comes first, and the browser loads nothing: that round does not count.
+    const load = page.reload().then(() => loads++)
+    await load.catch(error => expect(`${error}`).toContain('ERR_ABORTED'))
     await app.known()
   }
   const before = await app.stack()

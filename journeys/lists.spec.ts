@@ -183,20 +183,21 @@ test('rows that something else than scrolling has moved take no press at first, 
     .row(3)
     .evaluate(row => row.animate({ height: ['351px', '0px'] }, { duration: 300, fill: 'forwards' }).finished)
   await expectHeld(4, 5, 6)
-  // Something that comes above the whole list.
-  const come = () =>
-    page.locator('ul').evaluate(rows => {
+  // Something that comes above the whole list, and before the browser tells that the member has scrolled.
+  const comeAbove = (row: number) =>
+    list.row(row).evaluate(button => {
+      button.scrollIntoView({ block: 'center' })
+      const { y } = button.getBoundingClientRect()
       const news = document.createElement('p')
       news.style.height = '80px'
-      rows.before(news)
+      button.closest('ul')!.before(news)
+      return y
     })
-  await come()
+  await comeAbove(0)
   await expectHeld(0, 1, 3, 4, 5, 6)
   await list.scrollTo(100)
-  await list.row(100).evaluate(row => row.scrollIntoView({ block: 'center' }))
-  const place = await list.placeOf(100)
-  await come()
-  await expect.poll(() => list.placeOf(100)).toBeCloseTo(place!, 0)
+  const place = await comeAbove(100)
+  await expect.poll(() => list.placeOf(100)).toBeCloseTo(place, 0)
   await page.evaluate(() => window.lists.list.update(rows => [1001, 1002, ...rows]))
   await leave(100)
   await expectHeld(101, 102)

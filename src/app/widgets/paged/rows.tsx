@@ -89,6 +89,8 @@ export function Rows<T>({ items, keyOf, row, start = 'top', columns = 1 }: RowsP
       for (const { addedNodes } of changes)
         for (const each of addedNodes) if (each instanceof Element) observer.observe(each)
       observer.observe(before!)
+      // At once: where the member scrolls, the browser tells of that first, and the rows would count as lying here.
+      if (rows.checkVisibility()) moved.current!.hold()
     })
     neighbours.observe(box, { childList: true })
     return () => {

@@ -75,7 +75,9 @@ for (const [name, start] of Object.entries(engines).filter(([name]) => present.i
         await test.step('signs in', () => signIn(visit))
         for (const [title, step] of Object.entries(steps)) await test.step(title, () => step(visit))
       } catch (error) {
-        await writeFile(info.outputPath('screen.png'), await page.screenshot())
+        // Where the engine itself has gone, there is nothing to see, and the first error counts.
+        const picture = await page.screenshot().catch(() => undefined)
+        if (picture) await writeFile(info.outputPath('screen.png'), picture)
         throw error
       } finally {
         await page.stop()

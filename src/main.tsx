@@ -10,7 +10,6 @@ import { serverConfigParts } from './app/server_config_parts'
 import { streamSoundProvider } from './app/stream_sound'
 import { feedbackMessagesProvider } from './app/widgets/feedback/feedback_messages'
 import { readAhead, readNext } from './app/widgets/late/late'
-import { sessionProvider } from './core/auth/session'
 import { appConfigProvider, readAppConfig } from './core/config/app_config'
 import { findNewerBuildProvider } from './core/config/newer_build'
 import { serverConfigPartsProvider } from './core/config/server_config'
@@ -55,7 +54,6 @@ const scope = createScope({
     override(feedbackProvider, ref => ref.read(feedbackMessagesProvider.controller)),
   ],
   observer: reportProviderFailure,
-  owner: sessionProvider,
 })
 
 // Duties without a view, alive as long as the app is.

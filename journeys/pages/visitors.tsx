@@ -1,7 +1,6 @@
 // Runs in a page of the app's address: the visitors of the member who is signed in, as the app draws them.
 import { createRoot } from 'react-dom/client'
 import { serverConfigParts } from '@/app/server_config_parts'
-import { sessionProvider } from '@/core/auth/session'
 import { appConfigProvider } from '@/core/config/app_config'
 import { serverConfigPartsProvider } from '@/core/config/server_config'
 import { ProfileVisitorsStrip } from '@/features/profile/presentation/visitors/profile_visitors_strip'
@@ -10,7 +9,6 @@ import { createScope, override } from '@/platform/container/container'
 import { ScopeProvider } from '@/platform/container/react'
 
 const scope = createScope({
-  owner: sessionProvider,
   overrides: [
     override(appConfigProvider, () => ({ apiBase: location.origin })),
     override(serverConfigPartsProvider, () => serverConfigParts),

@@ -20,7 +20,6 @@ export function startPhone(secrets: SecureStorage, ...overrides: Override[]) {
   const lifecycle = new DrivenLifecycle()
   const window = new DrivenWindow(undefined, lifecycle)
   const scope = createScope({
-    owner: sessionProvider,
     overrides: [
       override(secureStorageProvider, () => secrets),
       override(filesProvider, memoryFiles),

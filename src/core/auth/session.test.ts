@@ -5,13 +5,13 @@ import { startPhone } from '../testing'
 import {
   type SessionController,
   type SessionState,
-  savedAccountsProvider,
   sessionGenerationProvider,
   sessionLeaseProvider,
   sessionProvider,
   sessionUserIdProvider,
 } from './session'
 import { collectReports, secretsOf, tokensOf } from './testing'
+import { tokenStorageProvider } from './token_storage'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -147,7 +147,7 @@ test('a lease ends when another window goes to another account', async () => {
   await settled()
   const lease = scope.read(sessionLeaseProvider)
   await other.session.switchAccount('anna')
-  expect(await scope.read(savedAccountsProvider.future)).toEqual([{ userId: 'boris' }])
+  expect(await scope.read(tokenStorageProvider).readSavedAccounts()).toEqual([{ userId: 'boris' }])
   expect(lease.isCurrent).toBe(false)
 })
 

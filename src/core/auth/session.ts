@@ -1,4 +1,4 @@
-import { asyncProvider, Controller, controllerProvider, provider } from '@/platform/container/container'
+import { Controller, controllerProvider, provider } from '@/platform/container/container'
 import { lifecycleProvider } from '@/platform/page/lifecycle'
 import { activeWindowProvider } from '@/platform/page/windows'
 import { Backoff } from '../backoff'
@@ -149,10 +149,4 @@ export const sessionGenerationProvider = provider('sessionGeneration', ref =>
 export const sessionLeaseProvider = provider('sessionLease', ref => {
   ref.watch(sessionGenerationProvider)
   return ref.watch(sessionProvider.controller).lease()
-})
-
-/** The accounts kept on this phone, without the one that is signed in. */
-export const savedAccountsProvider = asyncProvider('savedAccounts', ref => {
-  ref.watch(sessionGenerationProvider)
-  return ref.watch(tokenStorageProvider).readSavedAccounts()
 })

@@ -2,13 +2,11 @@ import { setFlagsFromString } from 'node:v8'
 import { runInNewContext } from 'node:vm'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import {
-  asyncProvider,
   batch,
   Controller,
   controllerFamily,
   controllerProvider,
   createScope,
-  type Loaded,
   override,
   provider,
   type Ref,
@@ -56,10 +54,6 @@ describe('the life of a thing', () => {
     },
     { keepAlive: true },
   )
-  const slow = asyncProvider('slow', async ref => {
-    tell(ref, 'slow')
-    await new Promise(done => setTimeout(done, 60_000))
-  })
   const saver = controllerProvider('saver', ref => {
     tell(ref, 'saver')
     return new Saver(`for ${ref.watch(input)}`)
@@ -116,16 +110,6 @@ describe('the life of a thing', () => {
         await wait(5000)
       },
       ['thing made', 'thing ended'],
-    ],
-    [
-      'a promise keeps its maker until it settles',
-      async scope => {
-        void scope.read(slow.future)
-        await wait(59_000)
-        story.push('still there')
-        await wait(10_000)
-      },
-      ['slow made', 'still there', 'slow ended'],
     ],
     [
       'an operation goes on when its view has gone',
@@ -250,76 +234,6 @@ test('a reference knows when its build is over, and closes what comes too late',
   expect(refs).toHaveLength(2)
 })
 
-describe('a value that takes time', () => {
-  // The answers come when the test says so.
-  const answers: { resolve: (value: string) => void; reject: (error: unknown) => void }[] = []
-  const account = controllerProvider('account', () => new Value('ann'))
-  const repository = provider('repository', ref => ({ of: ref.watch(account) }))
-  const language = controllerProvider('language', () => new Value('en'))
-  const profile = asyncProvider('profile', ref => {
-    ref.watch(repository)
-    ref.watch(language)
-    return new Promise<string>((resolve, reject) => answers.push({ resolve, reject }))
-  })
-  const offline = new Error('offline')
-
-  test.each<[string, ((scope: Scope) => void)[], Loaded<string>[]]>([
-    ['loads', [() => answers[0]!.resolve('Ann')], [{ value: 'Ann', busy: false }]],
-    ['fails', [() => answers[0]!.reject(offline)], [{ error: offline, busy: false }]],
-    [
-      'keeps what it knew while it loads again, and when that fails',
-      [
-        () => answers[0]!.resolve('Ann'),
-        scope => scope.read(language.controller).set('ru'),
-        () => answers[1]!.reject(offline),
-        scope => scope.invalidate(profile),
-        () => answers[2]!.resolve('Аня'),
-      ],
-      [
-        { value: 'Ann', busy: false },
-        { value: 'Ann', busy: true },
-        { value: 'Ann', error: offline, busy: false },
-        { value: 'Ann', error: offline, busy: true },
-        { value: 'Аня', busy: false },
-      ],
-    ],
-    [
-      'forgets what belonged to the last owner, whatever else changed',
-      [
-        () => answers[0]!.resolve('Ann'),
-        scope =>
-          batch(() => {
-            scope.read(language.controller).set('ru')
-            scope.read(account.controller).set('bob')
-          }),
-        () => answers[1]!.reject(offline),
-      ],
-      [{ value: 'Ann', busy: false }, { busy: true }, { error: offline, busy: false }],
-    ],
-    [
-      'hears nothing from a build that is over',
-      [
-        scope => scope.invalidate(profile),
-        () => answers[1]!.resolve('new'),
-        () => answers[0]!.resolve('old'),
-      ],
-      [{ value: 'new', busy: false }],
-    ],
-  ])('%s', async (_, happens, expected) => {
-    answers.length = 0
-    const scope = createScope({ observer: () => {}, owner: account })
-    const shown: Loaded<string>[] = []
-    scope.listen(account, () => {})
-    scope.listen(language, () => {})
-    scope.listen(profile, state => shown.push(state))
-    for (const happen of happens) {
-      happen(scope)
-      await vi.advanceTimersByTimeAsync(0)
-    }
-    expect(shown).toEqual(expected)
-  })
-})
-
 describe('failures', () => {
   const picky = provider('picky', ref => {
     const value = ref.watch(input)
@@ -327,8 +241,21 @@ describe('failures', () => {
     return value
   })
   const reader = provider('reader', ref => ref.watch(picky) * 10)
-  const slowReader = asyncProvider('slowReader', async ref => ref.watch(reader) + 1)
-  const slowest = asyncProvider('slowest', async ref => (await ref.watch(slowReader.future)) + 1)
+  class Later extends Controller<number> {
+    async take(work: () => number) {
+      await Promise.resolve()
+      try {
+        this.state = work()
+      } catch (error) {
+        this.reportFailure(error)
+      }
+    }
+  }
+  const lateReader = controllerProvider('lateReader', ref => {
+    const later = new Later(0)
+    void later.take(() => ref.watch(reader) + 1)
+    return later
+  })
 
   test('are heard once, where they began, and stay until something changes', async () => {
     const heard: string[] = []
@@ -337,20 +264,20 @@ describe('failures', () => {
     })
     const values: number[] = []
     scope.listen(reader, value => values.push(value))
-    scope.listen(slowest, () => {})
+    scope.listen(lateReader, () => {})
     await vi.advanceTimersByTimeAsync(0)
 
     set(scope, 2)
     await vi.advanceTimersByTimeAsync(10_000)
     expect(() => scope.read(reader)).toThrow('no 2')
     expect(() => scope.read(reader)).toThrow('no 2')
-    expect(scope.read(slowest)).toEqual({ value: 12, error: new Error('no 2'), busy: false })
+    expect(scope.read(lateReader)).toBe(0)
     expect(heard).toEqual(['picky: no 2'])
 
     set(scope, 0)
     await vi.advanceTimersByTimeAsync(0)
     expect(values).toEqual([0])
-    expect(scope.read(slowest)).toEqual({ value: 2, busy: false })
+    expect(scope.read(lateReader)).toBe(1)
     scope.invalidate(picky)
     expect(heard).toHaveLength(1)
   })
@@ -405,18 +332,14 @@ describe('a provider that ends up watching itself says how', () => {
   })
 
   test('after a wait', async () => {
-    const heard: string[] = []
-    const scope = createScope({
-      observer: (name, error) => heard.push(`${name}: ${(error as Error).message}`),
-    })
-    const a = asyncProvider('a', async (ref): Promise<unknown> => {
+    const a = provider('a', async (ref): Promise<unknown> => {
       await Promise.resolve()
       return ref.watch(b)
     })
     const b = provider('b', (ref): unknown => ref.watch(a))
+    const scope = createScope()
     scope.listen(b, () => {})
-    await vi.advanceTimersByTimeAsync(1000)
-    expect(heard).toEqual(['a: A provider ends up watching itself: a → b → a'])
+    await expect(scope.read(a)).rejects.toThrow('watching itself: a → b → a')
   })
 
   test('and one that changes its own input gives up', () => {
@@ -458,20 +381,14 @@ test('a family remembers the members in use, and no others', async () => {
   expect(scope.read(member('used'))).toBe(used)
 })
 
-test('a scope makes things in its own way', async () => {
+test('a scope makes things in its own way', () => {
   const clock = provider('clock', () => 12)
   const room = controllerFamily('room', (ref, id: string) => new Value(`${id} at ${ref.watch(clock)}`))
-  const weather = asyncProvider('weather', async () => 'rain')
   const scope = createScope({
-    overrides: [
-      override(clock, () => 7),
-      override(weather, async ref => `sun at ${ref.watch(clock)}`),
-      override(room('attic'), () => new Value('closed')),
-    ],
+    overrides: [override(clock, () => 7), override(room('attic'), () => new Value('closed'))],
   })
   expect(scope.read(room('hall'))).toBe('hall at 7')
   expect(scope.read(room('attic'))).toBe('closed')
-  expect(await scope.read(weather.future)).toBe('sun at 7')
   expect(createScope().read(room('attic'))).toBe('attic at 12')
 })
 

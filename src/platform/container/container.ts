@@ -1,7 +1,6 @@
 import { keyed } from './family'
 import type { Build, Cell } from './graph'
 import type { MakeThing, Observer, Provider, Recipe, Ref } from './provider'
-import { sameMembers } from './same_members'
 import { Scope } from './scope'
 
 export { batch } from './graph'
@@ -22,7 +21,7 @@ interface ControllerOptions extends Options {
 }
 
 const pickValue = (cell: Cell) => cell.value as never
-const pickMade = (cell: Cell) => cell.made as never
+const pickController = (cell: Cell) => cell.controller as never
 
 const showValue: Recipe['run'] = (make, cell) => cell.show(make())
 
@@ -31,44 +30,14 @@ export function provider<T>(
   build: (ref: Ref) => T,
   { keepAlive = false }: Options = {},
 ): Provider<T> {
-  return { name, recipe: { name, build, keepAlive, equals: Object.is, run: showValue }, pick: pickValue }
+  return { name, recipe: { name, build, keepAlive, run: showValue }, pick: pickValue }
 }
 
-/**
- * What is known of a value that takes time. It stays while a newer one is on its way, and when that fails, but not
- * when it belonged to another owner of the scope.
- */
+/** What is known of a value that takes time. It stays while a newer one is on its way, and when that fails. */
 export interface Loaded<T> {
   readonly value?: T
   readonly error?: unknown
   readonly busy: boolean
-}
-
-export interface AsyncProvider<T> extends Provider<Loaded<T>> {
-  /** The promise of the current build. */
-  readonly future: Provider<Promise<T>>
-}
-
-export function asyncProvider<T>(
-  name: string,
-  build: (ref: Ref) => Promise<T>,
-  { keepAlive = false }: Options = {},
-): AsyncProvider<T> {
-  const run: Recipe['run'] = (make, cell, ref) => {
-    const known = () => cell.value as Loaded<T> | undefined
-    const future = (async () => make() as Promise<T>)()
-    cell.made = future
-    cell.show({ ...known(), busy: true })
-    future.then(
-      value => ref.publish({ value, busy: false }),
-      error => {
-        ref.report(error)
-        ref.publish({ ...known(), error, busy: false })
-      },
-    )
-  }
-  const recipe: Recipe = { name, build, keepAlive, equals: sameMembers, run }
-  return { name, recipe, pick: pickValue, future: { name, recipe, pick: pickMade } }
 }
 
 const owner = Symbol('owner')
@@ -119,7 +88,7 @@ const showState: Recipe['run'] = (make, cell, ref) => {
   const controller = make() as Controller<unknown>
   controller[owner] = ref
   ref.onDispose(() => controller.dispose())
-  cell.made = new Proxy(controller, new HeldByCallers(cell, ref))
+  cell.controller = new Proxy(controller, new HeldByCallers(cell, ref))
   cell.show(controller.state)
 }
 
@@ -169,8 +138,8 @@ export function controllerProvider<C extends Controller<unknown>>(
   build: (ref: Ref) => C,
   { keepAlive = false, endsWhenLeft = false }: ControllerOptions = {},
 ): ControllerProvider<C> {
-  const recipe: Recipe = { name, build, keepAlive, endsWhenLeft, equals: Object.is, run: showState }
-  return { name, recipe, pick: pickValue, controller: { name, recipe, pick: pickMade } }
+  const recipe: Recipe = { name, build, keepAlive, endsWhenLeft, run: showState }
+  return { name, recipe, pick: pickValue, controller: { name, recipe, pick: pickController } }
 }
 
 /** One provider for each key; keys are compared by value. */
@@ -180,14 +149,6 @@ export function family<K, T>(
   options?: Options,
 ): (key: K) => Provider<T> {
   return keyed(key => provider(name, ref => build(ref, key), options))
-}
-
-export function asyncFamily<K, T>(
-  name: string,
-  build: (ref: Ref, key: K) => Promise<T>,
-  options?: Options,
-): (key: K) => AsyncProvider<T> {
-  return keyed(key => asyncProvider(name, ref => build(ref, key), options))
 }
 
 export function controllerFamily<K, C extends Controller<unknown>>(
@@ -204,7 +165,6 @@ export interface Override {
 }
 
 /** Makes a provider's thing another way in one scope: a device, the clock, the network. */
-export function override<T>(provider: AsyncProvider<T>, build: (ref: Ref) => Promise<T>): Override
 export function override<C extends Controller<unknown>>(
   provider: ControllerProvider<C>,
   build: (ref: Ref) => C,
@@ -214,15 +174,13 @@ export function override({ recipe }: Provider<unknown>, build: MakeThing): Overr
   return { recipe, build }
 }
 
-type Plain<T> = Provider<T> & { readonly future?: never; readonly controller?: never }
+type Plain<T> = Provider<T> & { readonly controller?: never }
 
 interface ScopeOptions {
   overrides?: Override[]
   observer?: Observer
-  /** Who is signed in: no value that depends on it, directly or through others, outlasts its change. */
-  owner?: Provider<unknown>
 }
 
-export function createScope({ overrides = [], observer, owner }: ScopeOptions = {}): Scope {
-  return new Scope(new Map(overrides.map(({ recipe, build }) => [recipe, build])), observer, owner)
+export function createScope({ overrides = [], observer }: ScopeOptions = {}): Scope {
+  return new Scope(new Map(overrides.map(({ recipe, build }) => [recipe, build])), observer)
 }

@@ -1,7 +1,6 @@
 import fc from 'fast-check'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import {
-  asyncProvider,
   batch,
   Controller,
   controllerProvider,
@@ -219,70 +218,6 @@ test('agrees with working everything out again, and builds nothing twice or for 
       }
       scope.dispose()
       expect(alive.size, 'nothing outlives its scope').toBe(0)
-    }),
-    { numRuns: 300 },
-  )
-})
-
-test('never shows what came of another owner, and forgets nothing else', async () => {
-  // Texts that hold whatever they were made of: an input of their own, the owner or none, and an earlier text.
-  const someNodes = fc.array(
-    fc.record({
-      input: fc.nat(2),
-      isOwned: fc.constantFrom('always', 'never', 'sometimes'),
-      earlier: fc.nat(20),
-    }),
-    { minLength: 1, maxLength: 8 },
-  )
-  const someChanges = fc.array(fc.dictionary(fc.nat(3).map(String), fc.nat(5), { minKeys: 1 }), {
-    maxLength: 15,
-  })
-
-  await fc.assert(
-    fc.asyncProperty(someNodes, someChanges, async (nodes, changes) => {
-      // The last of these numbers is the owner.
-      const numbers = [0, 0, 0, 0]
-      const sources = numbers.map(start =>
-        controllerProvider('source', () => new Source(start), { keepAlive: true }),
-      )
-      const owner = provider('owner', ref => ref.watch(sources[3]!))
-      const texts: Provider<string>[] = []
-      for (const { input, isOwned, earlier } of nodes) {
-        const below = texts[earlier % (texts.length + 1)]
-        texts.push(
-          provider('text', ref => {
-            const number = ref.watch(sources[input]!)
-            const isOfOwner = isOwned === 'always' || (isOwned === 'sometimes' && number % 2 === 1)
-            return `${number}${isOfOwner ? `owner${ref.watch(owner)}` : ''} ${below ? ref.watch(below) : ''}`
-          }),
-        )
-      }
-      const scope = createScope({ owner })
-      const slow = texts.map(text => asyncProvider('slow', async ref => ref.watch(text)))
-      const shown: (string | undefined)[] = []
-      slow.forEach((provider, index) => {
-        const look = () => {
-          shown[index] = scope.read(provider).value
-        }
-        scope.listen(provider, look)
-        look()
-      })
-      await vi.advanceTimersByTimeAsync(0)
-
-      for (const change of changes) {
-        const before = [...shown]
-        const lastOwner = numbers[3]
-        Object.assign(numbers, change)
-        batch(() => sources.forEach((source, i) => void scope.read(source.controller).set(numbers[i]!)))
-        const isSame = numbers[3] === lastOwner
-        for (const [index, text] of shown.entries()) {
-          expect(text ?? '').not.toMatch(new RegExp(`owner(?!${numbers[3]} )`))
-          if (isSame || !before[index]!.includes('owner')) expect(text).toBe(before[index])
-        }
-        await vi.advanceTimersByTimeAsync(0)
-        expect(shown).toEqual(texts.map(text => scope.read(text)))
-      }
-      scope.dispose()
     }),
     { numRuns: 300 },
   )

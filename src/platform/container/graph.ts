@@ -72,9 +72,8 @@ const noListeners = new Map<() => void, () => boolean>()
 /** A provider's place in one scope. */
 export class Cell {
   value: unknown
-  hasValue = false
-  /** The controller or the promise behind the value. */
-  made: unknown
+  /** Whose state the value is, if it is one. */
+  controller: unknown
   failure: Failure | undefined
   isBusy = false
   watchers = noWatchers
@@ -82,8 +81,6 @@ export class Cell {
   #build: Build | undefined
   #freshness: 'fresh' | 'doubtful' | 'stale' = 'stale'
   #mayHaveNews = false
-  /** The account has changed since this was built, and the value may belong to the last one. */
-  #isForeign = false
   #reported: Failure | undefined
 
   constructor(
@@ -130,7 +127,6 @@ export class Cell {
       if (round > 100) this.#fail(new Error(`${this.recipe.name} changes what it watches, without end`))
       else if (isStale || this.#isOutdated()) this.#rebuild()
     }
-    this.#isForeign = false
     busy.pop()
     this.isBusy = false
   }
@@ -142,13 +138,6 @@ export class Cell {
 
   #rebuild() {
     const last = this.#build
-    // This cell may hear of another change before it hears that the owner has changed: so the owner comes first.
-    const { owner } = this.scope
-    if (last && owner && owner.#freshness !== 'fresh' && this.wayTo(owner)) owner.refresh()
-    if (this.#isForeign) {
-      this.value = undefined
-      this.hasValue = false
-    }
     last?.end()
     this.#mayHaveNews = true
     this.#reported = undefined
@@ -165,7 +154,7 @@ export class Cell {
   }
 
   #fail(error: unknown) {
-    this.made = undefined
+    this.controller = undefined
     this.failure = new Failure(error)
     this.report(error)
   }
@@ -179,29 +168,16 @@ export class Cell {
     if (!isInherited) this.scope.observer?.(this.recipe.name, error)
   }
 
-  /** Sets the value. False when it equals the old one, which then stays. */
-  show(value: unknown): boolean {
-    if (this.hasValue && !this.failure && this.recipe.equals(this.value as never, value as never))
-      return false
+  show(value: unknown) {
     this.value = value
-    this.hasValue = true
     this.failure = undefined
-    if (this === this.scope.owner) this.#disown()
-    return true
-  }
-
-  /** Whatever was made of this value, at any distance, is not carried over to the next build. */
-  #disown() {
-    for (const watcher of this.watchers.keys()) {
-      if (watcher.#isForeign) continue
-      watcher.#isForeign = true
-      watcher.#disown()
-    }
   }
 
   /** Sets the value between builds. */
   publish(value: unknown) {
-    if (this.show(value)) this.#announce()
+    if (!this.failure && Object.is(this.value, value)) return
+    this.show(value)
+    this.#announce()
   }
 
   invalidate() {

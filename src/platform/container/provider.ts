@@ -13,7 +13,6 @@ export interface Recipe {
   readonly keepAlive: boolean
   /** The controller ends when nobody watches it, whatever operations still run. */
   readonly endsWhenLeft?: boolean
-  readonly equals: (a: never, b: never) => boolean
   readonly build: MakeThing
   /** Builds the value of a cell, and publishes each later one. */
   readonly run: (make: () => unknown, cell: Cell, build: Build) => void
@@ -26,7 +25,7 @@ export interface Ref {
   /** The value now, and a new build when it changes, or when the selected piece (by its members) does. */
   watch<V>(provider: Provider<V>): V
   watch<V, P>(provider: Provider<V>, select: (value: V) => P, equals?: (a: P, b: P) => boolean): P
-  /** The value now. Keeps nothing alive after the call, but a promise keeps its maker until it settles. */
+  /** The value now. Keeps nothing alive after the call. */
   read<V>(provider: Provider<V>): V
   /** Hears changes until this build ends, or until the returned function is called. */
   listen<V>(provider: Provider<V>, heard: (now: V, before: V | undefined) => void): () => void

@@ -10,9 +10,6 @@ const seen = () => true
 /** A world of its own, in which each provider makes its thing once. */
 export class Scope {
   readonly observer: Observer | undefined
-  /** The value whose change makes the scope forget what was made of it, such as who is signed in. */
-  owner: Cell | undefined
-  readonly #owner: Recipe | undefined
   readonly #overrides: Map<Recipe, MakeThing>
   readonly #cells = new Map<Recipe, Cell>()
   readonly #leaving = new Map<Cell, number>()
@@ -20,13 +17,8 @@ export class Scope {
   #timer: ReturnType<typeof setTimeout> | undefined
   #isDisposed = false
 
-  constructor(
-    overrides: Map<Recipe, MakeThing>,
-    observer: Observer | undefined,
-    owner: Provider<unknown> | undefined,
-  ) {
+  constructor(overrides: Map<Recipe, MakeThing>, observer: Observer | undefined) {
     this.#overrides = overrides
-    this.#owner = owner?.recipe
     this.observer = observer
   }
 
@@ -34,12 +26,7 @@ export class Scope {
     const cell = this.cell(provider)
     cell.refuseLoop()
     this.visit(cell)
-    const value = provider.pick(cell.upToDate())
-    if (value instanceof Promise) {
-      const letGo = cell.subscribe(() => {})
-      value.then(letGo, letGo)
-    }
-    return value
+    return provider.pick(cell.upToDate())
   }
 
   /** Hears changes, and keeps the provider's thing alive, until the returned function is called. */
@@ -117,14 +104,12 @@ export class Scope {
       if (this.#isDisposed) throw new Error(`${recipe.name}: its scope has ended`)
       cell = new Cell(recipe, this)
       this.#cells.set(recipe, cell)
-      if (recipe === this.#owner) this.owner = cell
     }
     return cell
   }
 
-  forget(cell: Cell) {
-    if (cell === this.owner) this.owner = undefined
-    this.#cells.delete(cell.recipe)
+  forget({ recipe }: Cell) {
+    this.#cells.delete(recipe)
   }
 
   buildOf(recipe: Recipe): MakeThing {

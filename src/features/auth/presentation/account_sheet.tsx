@@ -6,11 +6,13 @@ import { ListRow } from '@/app/widgets/rows/list_row'
 import { ErrorRetry } from '@/app/widgets/states/states'
 import type { AccountLabel, SavedAccount } from '@/core/auth/login'
 import { meProvider } from '@/core/auth/me'
-import { savedAccountsProvider, sessionUserIdProvider } from '@/core/auth/session'
+import { sessionGenerationProvider, sessionUserIdProvider } from '@/core/auth/session'
+import { tokenStorageProvider } from '@/core/auth/token_storage'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { readOnce } from '@/core/read_once'
 import { faceOf } from '@/features/people/domain/user_summary'
-import type { Loaded } from '@/platform/container/container'
+import { controllerProvider, type Loaded } from '@/platform/container/container'
 import { useScope, useWatch } from '@/platform/container/react'
 import { emailLocation, inviteCodeLocation } from '../auth_locations'
 import { accountLabelFromMe } from '../domain/account_label'
@@ -39,6 +41,13 @@ export type AccountChoice =
   | { readonly userId?: never; readonly location: string }
 
 type Choose = (choice: AccountChoice) => void
+
+/** The accounts kept on this phone, without the one that is signed in. */
+const savedAccountsProvider = controllerProvider('savedAccounts', ref => {
+  ref.watch(sessionGenerationProvider)
+  const storage = ref.watch(tokenStorageProvider)
+  return readOnce(ref, () => storage.readSavedAccounts())
+})
 
 export function AccountSheet({ choose }: { choose: Choose }) {
   const scope = useScope()

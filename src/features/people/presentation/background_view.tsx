@@ -41,7 +41,7 @@ function Still({ address }: { address: string }) {
 
 /** The film of a live background. From its first picture on, it lies over the still. */
 function Film({ source }: { source: string }) {
-  const { value: address } = useWatch(filmFileProvider(source))
+  const address = useWatch(filmFileProvider(source))
   const video = useSilentFilm(address)
   const [isShown, setIsShown] = useState(false)
   return (

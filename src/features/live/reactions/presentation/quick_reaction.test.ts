@@ -5,7 +5,7 @@ import { startPhone } from '@/core/testing'
 import { hasActiveTavoPlusProvider } from '@/features/subscriptions/presentation/tavo_plus'
 import { override } from '@/platform/container/container'
 import { wait } from '@/platform/time/timers'
-import { chooseReactionProvider, chosenReactionProvider, quickReactionProvider } from './quick_reaction'
+import { chosenReactionProvider, quickReactionProvider } from './quick_reaction'
 
 beforeEach(() => void collectReports())
 
@@ -41,11 +41,11 @@ test.each<[object | undefined, boolean, string]>([
 
 test('two accounts on one phone keep their own', async () => {
   const { scope, session, shown } = await openStream()
-  await scope.read(chooseReactionProvider)('clap')
+  await scope.read(chosenReactionProvider.controller).choose('clap')
   expect(await shown()).toBe('clap')
   await session.switchAccount('anna')
   expect(await shown()).toBe('heart')
-  await scope.read(chooseReactionProvider)('fire')
+  await scope.read(chosenReactionProvider.controller).choose('fire')
   await session.switchAccount('boris')
   expect(await shown()).toBe('clap')
 })

@@ -1,19 +1,37 @@
 import { LocalStorageUnavailable } from '@/core/errors/user_facing_error'
+import { LoadedValue } from '@/core/loaded_value'
 import { apiName, findByApiName } from '@/core/network/api_enum'
 import { localStoreProvider } from '@/core/storage/account_stores'
+import type { LocalStore } from '@/core/storage/local_store'
 import { hasActiveTavoPlusProvider } from '@/features/subscriptions/presentation/tavo_plus'
-import { asyncProvider, type Loaded, provider } from '@/platform/container/container'
+import { controllerProvider, type Loaded, provider } from '@/platform/container/container'
 import { FileError } from '@/platform/files/database'
 import { type LiveReaction, liveReactions, reactionsFor } from '../domain/reaction'
 
 const entry = 'durable:live-reaction-selection'
 
 /** What the member has chosen. An earlier app may not know the choice of a later one. */
-export const chosenReactionProvider = asyncProvider(
+class ChosenReaction extends LoadedValue<LiveReaction> {
+  constructor(private readonly store: LocalStore) {
+    super(async () => findByApiName(liveReactions, (await store.read(entry))?.reaction) ?? 'heart')
+  }
+
+  async choose(reaction: LiveReaction) {
+    try {
+      await this.store.write(entry, { reaction: apiName(reaction) }, { durable: true })
+    } catch (error) {
+      throw error instanceof FileError ? new LocalStorageUnavailable(error.message, { cause: error }) : error
+    }
+    this.learn(() => reaction)
+  }
+}
+
+export const chosenReactionProvider = controllerProvider(
   'chosenReaction',
-  async ref => {
-    const kept = await ref.watch(localStoreProvider).read(entry)
-    return findByApiName(liveReactions, kept?.reaction) ?? 'heart'
+  ref => {
+    const chosen = new ChosenReaction(ref.watch(localStoreProvider))
+    void chosen.refreshQuietly()
+    return chosen
   },
   { keepAlive: true },
 )
@@ -24,13 +42,4 @@ export const quickReactionProvider = provider('quickReaction', (ref): Loaded<Liv
   if (!value) return state
   const offered = reactionsFor(ref.watch(hasActiveTavoPlusProvider))
   return { ...state, value: offered.includes(value) ? value : 'heart' }
-})
-
-export const chooseReactionProvider = provider('chooseReaction', ref => async (reaction: LiveReaction) => {
-  try {
-    await ref.read(localStoreProvider).write(entry, { reaction: apiName(reaction) }, { durable: true })
-  } catch (error) {
-    throw error instanceof FileError ? new LocalStorageUnavailable(error.message, { cause: error }) : error
-  }
-  ref.invalidate(chosenReactionProvider)
 })

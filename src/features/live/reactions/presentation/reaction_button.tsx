@@ -12,7 +12,7 @@ import { followDrumming } from '@/platform/touch/drumming'
 import { clickUnderFinger } from '@/platform/touch/haptics'
 import { type LiveReaction, reactionEmoji, reactionsFor } from '../domain/reaction'
 import { liveReactionsProvider } from './live_reactions'
-import { chooseReactionProvider, chosenReactionProvider, quickReactionProvider } from './quick_reaction'
+import { chosenReactionProvider, quickReactionProvider } from './quick_reaction'
 import { ReactionIcon } from './reaction_icon'
 import { ReactionPalette, reactionTexts } from './reaction_palette'
 import styles from './reactions.module.css'
@@ -62,7 +62,7 @@ function Quick({ streamId, reaction }: { streamId: string; reaction: LiveReactio
     if (!chosen || !offered().includes(chosen) || !button.current) return
     setBusy(true)
     try {
-      await scope.read(chooseReactionProvider)(chosen)
+      await scope.read(chosenReactionProvider.controller).choose(chosen)
       if (button.current) send(chosen)
     } finally {
       setBusy(false)

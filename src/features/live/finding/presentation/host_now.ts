@@ -4,12 +4,13 @@ import { accessNewsProvider } from '@/features/people/data/relations'
 import { controllerFamily } from '@/platform/container/container'
 import type { LiveStream } from '../../domain/live_stream'
 import { type OrderRepository, orderRepositoryProvider } from '../../order/data/order_repository'
+import { findingRepositoryProvider } from '../data/finding_repository'
 import { liveNowChangesProvider } from './live_now'
 
 /** What a member is on air with now, as the host or beside another one. */
 export const onAirOfProvider = controllerFamily('onAirOf', (ref, userId: string) => {
-  const service = ref.watch(orderRepositoryProvider)
-  const onAir = new LoadedValue<LiveStream | undefined>(() => service.streamOf(userId))
+  const service = ref.watch(findingRepositoryProvider)
+  const onAir = new LoadedValue<LiveStream | undefined>(() => service.onAirOf(userId))
   ref.onDispose(
     ref.watch(liveNowChangesProvider).listen(change =>
       onAir.update(held => {

@@ -2,12 +2,12 @@ import { accountValue } from '@/core/account_value'
 import { LoadedValue } from '@/core/loaded_value'
 import { accessNewsProvider } from '@/features/people/data/relations'
 import { controllerProvider } from '@/platform/container/container'
-import { liveRepositoryProvider } from '../../data/live_repository'
+import { findingRepositoryProvider } from '../data/finding_repository'
 import { liveNowChangesProvider } from './live_now'
 
 /** The private streams on air that the member may watch. */
 export const invitedStreamsProvider = controllerProvider('liveInvitations', ref => {
-  const live = ref.watch(liveRepositoryProvider)
+  const live = ref.watch(findingRepositoryProvider)
   const streams = new LoadedValue(live.invitations)
   void streams.showKept(() => live.keptIfNone('live-invitations'))
   return accountValue(ref, streams, liveNowChangesProvider, accessNewsProvider)

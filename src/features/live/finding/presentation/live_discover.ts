@@ -2,10 +2,10 @@ import { accountValue } from '@/core/account_value'
 import { LoadedValue } from '@/core/loaded_value'
 import { accessNewsProvider } from '@/features/people/data/relations'
 import { controllerProvider } from '@/platform/container/container'
-import { liveRepositoryProvider } from '../../data/live_repository'
 import { liveLimitsProvider } from '../../domain/live_limits'
 import type { LiveStream } from '../../domain/live_stream'
 import { keepFresh } from '../../presentation/keep_fresh'
+import { findingRepositoryProvider } from '../data/finding_repository'
 import { type LiveNowChange, liveNowChangesProvider, streamEndsProvider, without } from './live_now'
 
 /** Streams that stay keep their places, and new ones come last: no card moves away under a finger. */
@@ -20,7 +20,7 @@ const inPlace =
 
 /** The streams to choose from. While somebody looks at them, they are as fresh as their pictures. */
 export const liveDiscoverProvider = controllerProvider('liveDiscover', ref => {
-  const { discover } = ref.watch(liveRepositoryProvider)
+  const { discover } = ref.watch(findingRepositoryProvider)
   const { intervalMs } = ref.watch(liveLimitsProvider).preview
   const streams = new LoadedValue<readonly LiveStream[]>(discover)
   keepFresh(ref, streams, intervalMs)

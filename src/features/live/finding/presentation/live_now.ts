@@ -1,13 +1,12 @@
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { Events } from '@/core/events'
-import { path } from '@/core/network/api_path'
 import { accountList } from '@/core/paging/account_list'
 import type { PagedSource } from '@/core/paging/paged_controller'
-import { apiClientProvider } from '@/core/providers'
 import { realtimeEvents } from '@/core/realtime/realtime_events'
 import { accessNewsProvider } from '@/features/people/data/relations'
 import { controllerProvider, provider } from '@/platform/container/container'
 import { type LiveStream, readLiveStream } from '../../domain/live_stream'
+import { findingRepositoryProvider } from '../data/finding_repository'
 
 export type LiveNowChange = (streams: readonly LiveStream[]) => readonly LiveStream[]
 
@@ -31,13 +30,13 @@ export const liveNowChangesProvider = realtimeEvents<LiveNowChange>('liveNowChan
 
 /** The streams on air, without the member's own. They come whole: nobody can swipe through an endless row. */
 export const liveNowProvider = controllerProvider('liveNow', ref => {
-  const api = ref.watch(apiClientProvider)
+  const { onAir } = ref.watch(findingRepositoryProvider)
   const memberId = ref.watch(sessionUserIdProvider)
   const ofOthers: LiveNowChange = streams => streams.filter(each => each.host.id !== memberId)
 
   const source: PagedSource<LiveStream> = {
     keyOf: stream => stream.id,
-    fetchPage: async () => ({ items: ofOthers(await api.getList(path`/live`, readLiveStream)) }),
+    fetchPage: async () => ({ items: ofOthers(await onAir()) }),
   }
   const list = accountList(ref, source, accessNewsProvider)
   ref.onDispose(

@@ -4,8 +4,8 @@ import { reporter } from '@/core/errors/reporter'
 import { UserFacingError } from '@/core/errors/user_facing_error'
 import { LoadedValue } from '@/core/loaded_value'
 import { Controller, controllerFamily } from '@/platform/container/container'
-import { liveRepositoryProvider } from '../../data/live_repository'
 import { keepFresh } from '../../presentation/keep_fresh'
+import { findingRepositoryProvider } from '../data/finding_repository'
 import type { LivePromotion, PromotionSurface } from '../domain/live_promotion'
 import { type LiveNowChange, liveNowChangesProvider, streamEndsProvider, without } from './live_now'
 
@@ -13,7 +13,7 @@ import { type LiveNowChange, liveNowChangesProvider, streamEndsProvider, without
 const freshness = 30_000
 
 export const livePromotionsProvider = controllerFamily('livePromotions', (ref, surface: PromotionSurface) => {
-  const live = ref.watch(liveRepositoryProvider)
+  const live = ref.watch(findingRepositoryProvider)
   const list = new LoadedValue(() => live.promotions(surface))
   if (surface === 'inbox') void list.showKept(() => live.keptIfNone('live-promotions'))
   keepFresh(ref, list, freshness)
@@ -54,7 +54,7 @@ export const impressionsProvider = controllerFamily(
   'liveImpressions',
   (ref, surface: PromotionSurface) => {
     ref.watch(sessionGenerationProvider)
-    const repository = ref.watch(liveRepositoryProvider)
+    const repository = ref.watch(findingRepositoryProvider)
     return new Impressions(promotion => repository.recordImpression(surface, promotion))
   },
   { keepAlive: true },

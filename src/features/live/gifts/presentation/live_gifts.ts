@@ -5,10 +5,9 @@ import { ownOutboxProvider } from '@/core/outbox/own_outbox'
 import { accountList } from '@/core/paging/account_list'
 import { giftsRepositoryProvider } from '@/features/gifts/data/gifts_repository'
 import { controllerFamily, provider, type Ref } from '@/platform/container/container'
-import { liveRepositoryProvider } from '../../data/live_repository'
 import { liveRoomProvider } from '../../presentation/live_room'
 import { streamValue } from '../../presentation/stream_value'
-import { liveGiftEventsProvider } from '../data/live_gift_events'
+import { liveGiftEventsProvider, liveGiftsRepositoryProvider } from '../data/live_gifts_repository'
 import { GiftClock } from '../domain/gift_clock'
 import { type GiftGiver, type LiveGifts, newerGifts } from '../domain/gift_delivery'
 import { liveGiftKind } from './gift_parcels'
@@ -17,7 +16,7 @@ export const giftClockProvider = provider('giftClock', () => new GiftClock(), { 
 
 /** What is given in a stream that is open. */
 export const liveGiftsProvider = controllerFamily('liveGifts', (ref, streamId: string) => {
-  const repository = ref.watch(liveRepositoryProvider)
+  const repository = ref.watch(liveGiftsRepositoryProvider)
   const clock = ref.watch(giftClockProvider)
   // Read only in the audience: what is given before the member is there would be neither in the answer nor heard.
   const isThere = ref.watch(liveRoomProvider(streamId), ({ value }) => value?.ended === false)
@@ -53,16 +52,16 @@ async function prepareGift(ref: Ref) {
 
 /** The three who have given most, and the member's own place. */
 export const liveGiftLeadersProvider = controllerFamily('liveGiftLeaders', (ref, streamId: string) => {
-  const repository = ref.watch(liveRepositoryProvider)
-  const leaders = new LoadedValue(() => repository.giftRanking(streamId, { limit: 3 }))
+  const repository = ref.watch(liveGiftsRepositoryProvider)
+  const leaders = new LoadedValue(() => repository.ranking(streamId, { limit: 3 }))
   onPoints(ref, streamId, () => leaders.upkeep.mayHaveChanged())
   return accountValue(ref, leaders)
 })
 
 /** All who have given something, the most generous first. */
 export const liveGiversProvider = controllerFamily('liveGivers', (ref, streamId: string) => {
-  const repository = ref.watch(liveRepositoryProvider)
-  const fetchPage = (cursor?: string) => repository.giftRanking(streamId, { cursor })
+  const repository = ref.watch(liveGiftsRepositoryProvider)
+  const fetchPage = (cursor?: string) => repository.ranking(streamId, { cursor })
   const givers = accountList<GiftGiver>(ref, { keyOf: ({ user }) => user.id, fetchPage })
   onPoints(ref, streamId, () => givers.upkeep.mayHaveChanged())
   return givers

@@ -11,7 +11,7 @@ import {
 } from '@/features/people/presentation/people_search'
 import { UserTile } from '@/features/people/presentation/user_tile'
 import { useScope } from '@/platform/container/react'
-import { liveRepositoryProvider } from '../../data/live_repository'
+import { hostingRepositoryProvider } from '../data/hosting_repository'
 import styles from './live_host.module.css'
 
 const inviteTexts = texts({
@@ -30,7 +30,7 @@ export function AudienceInviteSheet({ streamId }: { streamId: string }) {
     const become = (state?: 'inviting' | 'invited') => setAsked(all => ({ ...all, [userId]: state }))
     become('inviting')
     try {
-      await scope.read(liveRepositoryProvider).inviteToWatch(streamId, userId)
+      await scope.read(hostingRepositoryProvider).inviteToWatch(streamId, userId)
       become('invited')
     } catch (error) {
       become()

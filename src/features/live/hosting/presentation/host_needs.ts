@@ -2,15 +2,14 @@ import type { LiveCaptureRegistration } from '@/core/livekit/capture_coordinator
 import type { OwnMedia } from '@/core/livekit/own_media'
 import type { LiveRepository } from '../../data/live_repository'
 import type { LiveMedia } from '../../domain/live_media'
+import type { HostingRepository } from '../data/hosting_repository'
 import type { LiveHostTrouble } from '../domain/live_host_state'
 import type { AnnouncedMicrophone } from './announced_microphone'
 import type { StreamEnd } from './stream_ends'
 
 export interface HostNeeds {
-  readonly service: Pick<
-    LiveRepository,
-    'start' | 'details' | 'join' | 'ready' | 'heartbeat' | 'setMicrophone'
-  >
+  readonly service: Pick<LiveRepository, 'details' | 'join'> &
+    Pick<HostingRepository, 'start' | 'ready' | 'heartbeat' | 'setMicrophone'>
   /** What the host sends. It outlasts this attempt to be on air, and so does what the viewers know of it. */
   readonly own: OwnMedia
   readonly announced: AnnouncedMicrophone

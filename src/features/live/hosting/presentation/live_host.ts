@@ -31,6 +31,7 @@ import { endQuestions } from '../../presentation/end_questions'
 import { livePlaybackFocusProvider } from '../../presentation/live_playback_focus'
 import { saysStreamEnded } from '../../presentation/live_room'
 import { reportRecoveryExhausted } from '../../watching/presentation/live_rejoin'
+import { hostingRepositoryProvider } from '../data/hosting_repository'
 import { type LiveHostState, LiveHostTrouble } from '../domain/live_host_state'
 import type { LivePublishingHealth } from '../domain/live_session'
 import { AnnouncedMicrophone } from './announced_microphone'
@@ -399,20 +400,21 @@ export const liveHostProvider = controllerProvider(
   ref => {
     const capture = ref.watch(captureCoordinatorProvider)
     const lifecycle = ref.watch(lifecycleProvider)
-    const repository = ref.watch(liveRepositoryProvider)
+    const live = ref.watch(liveRepositoryProvider)
+    const hosting = ref.watch(hostingRepositoryProvider)
     const ends = farewells(ref, streamEndParcels)
     const host = new LiveHost({
       service: {
         async start(...how) {
           // Until the service knows that the last stream is over, it would resume that one.
           await ends.said()
-          return repository.start(...how)
+          return hosting.start(...how)
         },
-        details: (...how) => repository.details(...how),
-        join: (...how) => repository.join(...how),
-        ready: (...how) => repository.ready(...how),
-        heartbeat: (...how) => repository.heartbeat(...how),
-        setMicrophone: (...how) => repository.setMicrophone(...how),
+        details: (...how) => live.details(...how),
+        join: (...how) => live.join(...how),
+        ready: (...how) => hosting.ready(...how),
+        heartbeat: (...how) => hosting.heartbeat(...how),
+        setMicrophone: (...how) => hosting.setMicrophone(...how),
       },
       ...ref.watch(hostSendsProvider),
       sayEnd: ends.say,

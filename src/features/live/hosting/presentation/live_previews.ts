@@ -9,12 +9,13 @@ import { type MediaUploads, mediaUploadsProvider } from '@/features/media/data/m
 import { provider } from '@/platform/container/container'
 import { type LiveRepository, liveRepositoryProvider } from '../../data/live_repository'
 import { liveLimitsProvider } from '../../domain/live_limits'
+import { type HostingRepository, hostingRepositoryProvider } from '../data/hosting_repository'
 import { liveHostProvider } from './live_host'
 
 interface PreviewNeeds {
   readonly compressor: Pick<MediaCompressor, 'preparePreview'>
   readonly uploads: Pick<MediaUploads, 'upload'>
-  readonly service: Pick<LiveRepository, 'details' | 'setPreview'>
+  readonly service: Pick<LiveRepository, 'details'> & Pick<HostingRepository, 'setPreview'>
   readonly limits: { readonly maxSide: number; readonly maxBytes: number }
 }
 
@@ -46,10 +47,15 @@ export const livePreviewsProvider = provider('livePreviews', ref => {
   if (!isOnAir || !ref.watch(appForegroundProvider) || memberId === undefined) return
   const host = ref.watch(liveHostProvider.controller)
   const { intervalMs, ...limits } = ref.watch(liveLimitsProvider).preview
-  const needs = {
+  const live = ref.watch(liveRepositoryProvider)
+  const hosting = ref.watch(hostingRepositoryProvider)
+  const needs: PreviewNeeds = {
     compressor: ref.watch(mediaCompressorProvider),
     uploads: ref.watch(mediaUploadsProvider(memberId)),
-    service: ref.watch(liveRepositoryProvider),
+    service: {
+      details: id => live.details(id),
+      setPreview: (...how) => hosting.setPreview(...how),
+    },
     limits,
   }
   const gone = new AbortController()

@@ -3,15 +3,15 @@ import { LoadedValue } from '@/core/loaded_value'
 import { accountList } from '@/core/paging/account_list'
 import { controllerFamily } from '@/platform/container/container'
 import { after } from '@/platform/time/timers'
-import { liveRepositoryProvider } from '../../data/live_repository'
 import { keepFresh } from '../../presentation/keep_fresh'
+import { hostingRepositoryProvider } from '../data/hosting_repository'
 import type { LiveVisitor } from '../domain/stream_summary'
 
 /** In milliseconds: how often the summary is read anew, and until when. Some phones report late what they played. */
 const [freshness, lateness] = [5_000, 60_000]
 
 export const liveSummaryProvider = controllerFamily('liveSummary', (ref, streamId: string) => {
-  const { summary } = ref.watch(liveRepositoryProvider)
+  const { summary } = ref.watch(hostingRepositoryProvider)
   const loaded = new LoadedValue(() => summary(streamId))
   ref.onDispose(after(lateness, keepFresh(ref, loaded, freshness)))
   return accountValue(ref, loaded)
@@ -26,7 +26,7 @@ interface VisitorsKey {
 export const liveVisitorsProvider = controllerFamily(
   'liveVisitors',
   (ref, { streamId, guests }: VisitorsKey) => {
-    const { summaryVisitors } = ref.watch(liveRepositoryProvider)
+    const { summaryVisitors } = ref.watch(hostingRepositoryProvider)
     return accountList<LiveVisitor>(ref, {
       keyOf: each => each.id,
       fetchPage: before => summaryVisitors(streamId, before, guests),

@@ -2,7 +2,7 @@ import { plural, texts } from '@/core/l10n/texts'
 import { courierBy } from '@/core/outbox/courier_by'
 import { farewellEnd } from '@/core/outbox/farewells'
 import type { ParcelKind } from '@/core/outbox/parcel'
-import { LiveRepository } from '../../data/live_repository'
+import { HostingRepository } from '../data/hosting_repository'
 
 export interface StreamEnd {
   readonly streamId: string
@@ -32,7 +32,7 @@ export const streamEndParcels: ParcelKind<StreamEnd, unknown> = {
   }),
   write: end => ({ ...end }),
   courier: courierBy((api, { content: { streamId, connectionId, isUnused } }) => {
-    const service = new LiveRepository(api)
+    const service = new HostingRepository(api)
     return isUnused && connectionId !== null
       ? service.abandon(streamId, connectionId)
       : service.end(streamId, connectionId ?? undefined, { closing: true })

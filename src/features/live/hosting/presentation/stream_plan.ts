@@ -11,9 +11,9 @@ import { readNoted } from '@/core/storage/later_forms'
 import type { LocalStore } from '@/core/storage/local_store'
 import { Controller, controllerProvider, provider } from '@/platform/container/container'
 import { useOperations, useScope, useWatch } from '@/platform/container/react'
-import { liveRepositoryProvider } from '../../data/live_repository'
 import { type LiveVisibility, liveVisibilities } from '../../domain/live_stream'
 import { onAirOfProvider } from '../../finding/presentation/host_now'
+import { hostingRepositoryProvider } from '../data/hosting_repository'
 import { streamEndParcels } from './stream_ends'
 
 export interface StreamPlan {
@@ -111,7 +111,7 @@ export function useOpenStream(isPreparing: boolean) {
     if (!open || open.visibility === visibility) return true
     const question = { title: t.isOpen, message: t[open.visibility], confirm: t.end }
     if (!(await showConfirmDialog(question))) return false
-    await scope.read(liveRepositoryProvider).end(open.id, undefined, { closing: true })
+    await scope.read(hostingRepositoryProvider).end(open.id, undefined, { closing: true })
     return true
   }
 }

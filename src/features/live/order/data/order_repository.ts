@@ -6,7 +6,6 @@ import { apiClientProvider } from '@/core/providers'
 import { readUserSummary } from '@/features/people/domain/user_summary'
 import { provider } from '@/platform/container/container'
 import { readChatSpeech } from '../../chat/domain/speech_choice'
-import { readLiveStream } from '../../domain/live_stream'
 import { readLiveParticipants } from '../domain/on_air_list'
 import { type LiveViewer, type MuteLength, readLiveRestriction } from '../domain/restriction'
 
@@ -58,13 +57,6 @@ export class OrderRepository {
 
   reopen(userId: string) {
     return this.api.send('DELETE', path`/live/bans/${userId}`)
-  }
-
-  /** What somebody has on air now. */
-  async streamOf(hostId: string) {
-    return this.api.getObject(path`/live/hosts/${hostId}`, json =>
-      json.optional.object('stream', readLiveStream),
-    )
   }
 
   speech(id: string) {

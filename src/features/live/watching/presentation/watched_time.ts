@@ -2,14 +2,15 @@ import { useEffect } from 'react'
 import { sessionGenerationProvider } from '@/core/auth/session'
 import { reporter } from '@/core/errors/reporter'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
+import { lastWords } from '@/core/network/api_client'
 import { ApiException } from '@/core/network/api_exception'
+import { path } from '@/core/network/api_path'
 import { ownApiClientProvider } from '@/core/providers'
 import { timeOrderedId } from '@/core/time_ordered_id'
 import { family } from '@/platform/container/container'
 import { useWatch } from '@/platform/container/react'
 import { lifecycleProvider } from '@/platform/page/lifecycle'
 import { after } from '@/platform/time/timers'
-import { LiveRepository } from '../../data/live_repository'
 import { liveLimitsProvider } from '../../domain/live_limits'
 import type { WatchedMedia } from '../../domain/live_media'
 import { livePlaybackFocusProvider } from '../../presentation/live_playback_focus'
@@ -124,7 +125,7 @@ export class WatchedTime {
 const watchedTimeProvider = family('watchedTime', (ref, streamId: string) => {
   ref.watch(sessionGenerationProvider)
   // This client works after the session, too, which may end before the last report: another window may have taken over.
-  const repository = new LiveRepository(ref.watch(ownApiClientProvider))
+  const api = ref.watch(ownApiClientProvider)
   const lifecycle = ref.watch(lifecycleProvider)
   const viewer = ref.watch(liveViewerProvider(streamId).controller)
   const visitId = timeOrderedId()
@@ -139,7 +140,12 @@ const watchedTimeProvider = family('watchedTime', (ref, streamId: string) => {
       const isOnAir = ref.read(liveGuestProvider(streamId)) !== undefined
       return isSeen && !isOnAir && state.phase === 'watching' ? state.media : undefined
     },
-    send: (playedMs, isLast) => repository.reportVisit(streamId, visitId, playedMs, isLast),
+    // A smaller number changes nothing.
+    send: (playedMs, isLast) =>
+      api.send('PUT', path`/live/${streamId}/visits/${visitId}`, {
+        body: { playedMs },
+        ...(isLast ? lastWords : { retry: false }),
+      }),
   })
   ref.onDispose(lifecycle.listen(() => lifecycle.state !== 'resumed' && time.sayLastWords()))
   // The summary of the stream counts only what was reported by its end.

@@ -2,7 +2,7 @@ import { MediaOwnership } from '@/core/livekit/media_ownership'
 import type { RoomConnection } from '@/core/livekit/room_connection'
 import { ApiException } from '@/core/network/api_exception'
 import { type LiveMedia, LiveMediaException } from '../../domain/live_media'
-import { rejoinDelays, rejoinOnSchedule } from '../../watching/presentation/live_rejoin'
+import { rejoinDelays, rejoinOnSchedule } from '../../presentation/live_rejoin'
 import type { HostNeeds } from './host_needs'
 
 type Needs = Pick<HostNeeds, 'service' | 'sayEnd'>

@@ -10,10 +10,6 @@ import { type LiveDrop, type LiveMedia, LiveMediaException, type WatchedMedia } 
 import { asBanned, asEnded } from '../../domain/live_room_state'
 import { streamEndsProvider } from '../../finding/presentation/live_now'
 import { type LivePlaybackFocus, livePlaybackFocusProvider } from '../../presentation/live_playback_focus'
-import { liveRoomProvider, saysBanned, saysStreamEnded } from '../../presentation/live_room'
-import { openStreamsProvider } from '../../presentation/open_streams'
-import { liveWatchingProvider } from '../data/live_watching'
-import type { LiveViewing } from '../domain/live_viewing'
 import {
   isLiveRefusal,
   recoveryDeadline,
@@ -21,7 +17,11 @@ import {
   rejoinOnSchedule,
   reopenDelays,
   reportRecoveryExhausted,
-} from './live_rejoin'
+} from '../../presentation/live_rejoin'
+import { liveRoomProvider, saysBanned, saysStreamEnded } from '../../presentation/live_room'
+import { openStreamsProvider } from '../../presentation/open_streams'
+import { liveWatchingProvider } from '../data/live_watching'
+import type { LiveViewing } from '../domain/live_viewing'
 import { PlaylistMedia } from './playlist_media'
 
 interface Needs {

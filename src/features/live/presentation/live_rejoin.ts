@@ -2,7 +2,7 @@ import { around } from '@/core/backoff'
 import { reporter } from '@/core/errors/reporter'
 import { ApiException } from '@/core/network/api_exception'
 import { after } from '@/platform/time/timers'
-import { LiveMediaException } from '../../domain/live_media'
+import { LiveMediaException } from '../domain/live_media'
 
 const second = 1_000
 /** In milliseconds: after that, a stream is no longer brought back by itself. */

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { ApiException } from '@/core/network/api_exception'
-import { LiveMediaException } from '../../domain/live_media'
+import { LiveMediaException } from '../domain/live_media'
 import { recoveryDeadline, rejoinDelays, rejoinOnSchedule } from './live_rejoin'
 
 beforeEach(() => void vi.useFakeTimers())

@@ -1,10 +1,10 @@
 import type { Json } from '@/core/json'
 import { realtimeEvents } from '@/core/realtime/realtime_events'
 import { readUserSummary } from '@/features/people/domain/user_summary'
+import { type CallOnStage, longestCallOnStage } from '../domain/call_on_stage'
 import type { LiveEvent } from '../domain/live_event'
 import { readLiveStream } from '../domain/live_stream'
 import { readLiveChatMessage, readLiveMute } from '../domain/stream_details'
-import { type CallOnStage, longestCallOnStage } from '../stage/domain/call_on_stage'
 
 const about =
   <K extends string>(kind: K) =>

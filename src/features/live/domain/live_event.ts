@@ -1,5 +1,5 @@
 import type { UserSummary } from '@/features/people/domain/user_summary'
-import type { CallOnStage } from '../stage/domain/call_on_stage'
+import type { CallOnStage } from './call_on_stage'
 import type { LiveVisibility } from './live_stream'
 import type { LiveChatMessage, LiveMute } from './stream_details'
 

@@ -9,9 +9,11 @@ import { allowanceNewsProvider } from '@/features/moderation/data/moderation_eve
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { controllerFamily, family } from '@/platform/container/container'
 import { after } from '@/platform/time/timers'
-import { ownLines } from '../chat/presentation/own_lines'
 import { liveEventsProvider } from '../data/live_events'
+import { liveNowChangesProvider } from '../data/live_now_changes'
 import { type LiveRepository, liveRepositoryProvider } from '../data/live_repository'
+import { type LiveWatching, liveWatchingProvider } from '../data/live_watching'
+import { ownLines } from '../domain/live_line'
 import {
   asBanned,
   asEnded,
@@ -21,9 +23,7 @@ import {
   withPage,
 } from '../domain/live_room_state'
 import type { LiveChatMessage, LiveStreamDetails } from '../domain/stream_details'
-import { liveNowChangesProvider } from '../finding/presentation/live_now'
 import { ownStandingProvider } from '../stage/presentation/own_standing'
-import { type LiveWatching, liveWatchingProvider } from '../watching/data/live_watching'
 import { openStreamsProvider } from './open_streams'
 
 export const saysStreamEnded = (error: unknown) =>

@@ -1,7 +1,7 @@
 import { accountValue } from '@/core/account_value'
 import { realtimeClientProvider } from '@/core/realtime/realtime_client'
 import type { Ref } from '@/platform/container/container'
-import { liveWatchingProvider } from '../watching/data/live_watching'
+import { liveWatchingProvider } from '../data/live_watching'
 
 /**
  * Loads what all see in a stream whose audience the member is in, and keeps it true. After a lost line they must be

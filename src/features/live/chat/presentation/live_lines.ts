@@ -16,6 +16,7 @@ import { myAccountProvider } from '@/features/people/presentation/my_account'
 import { controllerFamily, family, provider } from '@/platform/container/container'
 import { liveEventsProvider } from '../../data/live_events'
 import { liveRepositoryProvider } from '../../data/live_repository'
+import { type LiveLine, liveLineKind, ownLines, type ShownLiveMessage } from '../../domain/live_line'
 import { type LiveChatMessage, readLiveChatMessage } from '../../domain/stream_details'
 import { newStreamLocation, streamLocation } from '../../live_locations'
 import {
@@ -24,8 +25,6 @@ import {
   saysBanned,
   saysStreamEnded,
 } from '../../presentation/live_room'
-import { type LiveLine, liveLineKind, type ShownLiveMessage } from '../domain/live_line'
-import { ownLines } from './own_lines'
 
 /** What is being written in a stream. The phone has one note for all streams: most are soon over. */
 const streamWords = (name: string, place: string) =>

@@ -2,10 +2,10 @@ import { accountValue } from '@/core/account_value'
 import { LoadedValue } from '@/core/loaded_value'
 import { accessNewsProvider } from '@/features/people/data/relations'
 import { controllerFamily } from '@/platform/container/container'
+import { liveNowChangesProvider } from '../../data/live_now_changes'
 import type { LiveStream } from '../../domain/live_stream'
 import { type OrderRepository, orderRepositoryProvider } from '../../order/data/order_repository'
 import { findingRepositoryProvider } from '../data/finding_repository'
-import { liveNowChangesProvider } from './live_now'
 
 /** What a member is on air with now, as the host or beside another one. */
 export const onAirOfProvider = controllerFamily('onAirOf', (ref, userId: string) => {

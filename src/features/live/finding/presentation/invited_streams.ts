@@ -2,8 +2,8 @@ import { accountValue } from '@/core/account_value'
 import { LoadedValue } from '@/core/loaded_value'
 import { accessNewsProvider } from '@/features/people/data/relations'
 import { controllerProvider } from '@/platform/container/container'
+import { liveNowChangesProvider } from '../../data/live_now_changes'
 import { findingRepositoryProvider } from '../data/finding_repository'
-import { liveNowChangesProvider } from './live_now'
 
 /** The private streams on air that the member may watch. */
 export const invitedStreamsProvider = controllerProvider('liveInvitations', ref => {

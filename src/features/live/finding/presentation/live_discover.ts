@@ -2,11 +2,16 @@ import { accountValue } from '@/core/account_value'
 import { LoadedValue } from '@/core/loaded_value'
 import { accessNewsProvider } from '@/features/people/data/relations'
 import { controllerProvider } from '@/platform/container/container'
+import {
+  type LiveNowChange,
+  liveNowChangesProvider,
+  streamEndsProvider,
+  without,
+} from '../../data/live_now_changes'
 import { liveLimitsProvider } from '../../domain/live_limits'
 import type { LiveStream } from '../../domain/live_stream'
 import { keepFresh } from '../../presentation/keep_fresh'
 import { findingRepositoryProvider } from '../data/finding_repository'
-import { type LiveNowChange, liveNowChangesProvider, streamEndsProvider, without } from './live_now'
 
 /** Streams that stay keep their places, and new ones come last: no card moves away under a finger. */
 const inPlace =

@@ -4,10 +4,15 @@ import { reporter } from '@/core/errors/reporter'
 import { UserFacingError } from '@/core/errors/user_facing_error'
 import { LoadedValue } from '@/core/loaded_value'
 import { Controller, controllerFamily } from '@/platform/container/container'
+import {
+  type LiveNowChange,
+  liveNowChangesProvider,
+  streamEndsProvider,
+  without,
+} from '../../data/live_now_changes'
 import { keepFresh } from '../../presentation/keep_fresh'
 import { findingRepositoryProvider } from '../data/finding_repository'
 import type { LivePromotion, PromotionSurface } from '../domain/live_promotion'
-import { type LiveNowChange, liveNowChangesProvider, streamEndsProvider, without } from './live_now'
 
 /** In milliseconds. */
 const freshness = 30_000

@@ -10,8 +10,8 @@ import { Controller, controllerProvider } from '@/platform/container/container'
 import { after } from '@/platform/time/timers'
 import { readInvited } from '../../data/live_events'
 import { liveRepositoryProvider } from '../../data/live_repository'
+import { type CallOnStage, longestCallOnStage } from '../../domain/call_on_stage'
 import { streamLocation } from '../../live_locations'
-import { type CallOnStage, longestCallOnStage } from '../domain/call_on_stage'
 import { readStageCallPush } from './stage_call_pushes'
 
 /** In milliseconds: a push that comes so soon after an event is about the same invitation. */

@@ -4,13 +4,13 @@ import { useLocalizations } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
+import type { LiveViewing } from '../../domain/live_viewing'
 import { streamPlanProvider } from '../../hosting/presentation/stream_plan'
 import { newStreamLocation } from '../../live_locations'
 import { liveRoomProvider } from '../../presentation/live_room'
+import { liveViewerProvider } from '../../presentation/live_viewer'
 import styles from '../../presentation/widgets/live_screen.module.css'
 import { useLiveVideos } from '../../stage/presentation/use_live_videos'
-import type { LiveViewing } from '../domain/live_viewing'
-import { liveViewerProvider } from './live_viewer'
 
 const lossTexts = texts({
   en: {

@@ -18,13 +18,13 @@ import { ReadAloudSwitch } from '../../chat/presentation/read_aloud'
 import type { LiveRoomState } from '../../domain/live_room_state'
 import { usePeopleSheets } from '../../order/presentation/use_people_sheets'
 import { useStaffActions } from '../../order/presentation/use_staff_actions'
+import { liveViewerProvider } from '../../presentation/live_viewer'
 import { usePipEntries } from '../../presentation/use_stream_screen'
 import { LiveAirBadge } from '../../presentation/widgets/live_air_badge'
 import { LiveFaces } from '../../presentation/widgets/live_faces'
 import { LivePill } from '../../presentation/widgets/live_pill'
 import styles from '../../presentation/widgets/live_screen.module.css'
 import { useCanvasEntries } from '../../words/presentation/use_canvas_entries'
-import { liveViewerProvider } from './live_viewer'
 
 const barTexts = texts({
   en: {

@@ -8,6 +8,7 @@ import { liveWarningsProvider } from '../../order/presentation/live_warnings'
 import { endQuestions } from '../../presentation/end_questions'
 import { isOnScreenProvider } from '../../presentation/live_playback_focus'
 import { liveRoomProvider } from '../../presentation/live_room'
+import { liveViewerProvider } from '../../presentation/live_viewer'
 import { openStreamsProvider } from '../../presentation/open_streams'
 import {
   StreamWindow,
@@ -19,7 +20,6 @@ import {
 import { liveGuestProvider } from '../../stage/presentation/live_guest'
 import { ownStandingProvider } from '../../stage/presentation/own_standing'
 import { whyLost } from './live_loss'
-import { liveViewerProvider } from './live_viewer'
 import { useWatchedTime } from './watched_time'
 
 const windowTexts = texts({

@@ -15,8 +15,8 @@ import { liveLimitsProvider } from '../../domain/live_limits'
 import type { WatchedMedia } from '../../domain/live_media'
 import { livePlaybackFocusProvider } from '../../presentation/live_playback_focus'
 import { liveRoomProvider } from '../../presentation/live_room'
+import { liveViewerProvider } from '../../presentation/live_viewer'
 import { liveGuestProvider } from '../../stage/presentation/live_guest'
-import { liveViewerProvider } from './live_viewer'
 
 interface Needs {
   /** In milliseconds, between two reports to the service. */

@@ -3,8 +3,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { collectReports } from '@/core/auth/testing'
 import { ApiException } from '@/core/network/api_exception'
 import { wait } from '@/platform/time/timers'
-import type { LiveJoin } from '../../domain/live_join'
-import { ScriptedLiveMedia } from '../../domain/scripted_live_media'
+import type { LiveJoin } from '../domain/live_join'
+import { ScriptedLiveMedia } from '../domain/scripted_live_media'
 import { LiveViewer } from './live_viewer'
 
 beforeEach(() => {

@@ -1,12 +1,7 @@
 import { Events } from '@/core/events'
 import type { Loan, PlayerBudget } from '@/features/media/playback/player_budget'
 import { after } from '@/platform/time/timers'
-import {
-  type LiveDrop,
-  LiveMediaException,
-  type LiveVideos,
-  type WatchedMedia,
-} from '../../domain/live_media'
+import { type LiveDrop, LiveMediaException, type LiveVideos, type WatchedMedia } from '../domain/live_media'
 
 /** All in milliseconds. */
 const openingPatience = 30_000

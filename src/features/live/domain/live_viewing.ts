@@ -1,5 +1,5 @@
 import type { ApiException } from '@/core/network/api_exception'
-import type { WatchedMedia } from '../../domain/live_media'
+import type { WatchedMedia } from './live_media'
 
 /** How a stream reaches the member who watches it. */
 export type LiveViewing =

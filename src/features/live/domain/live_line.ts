@@ -1,4 +1,5 @@
-import type { LiveChatMessage } from '../../domain/stream_details'
+import type { Parcel } from '@/core/outbox/parcel'
+import type { LiveChatMessage } from './stream_details'
 
 /** What the member has said in the chat of a stream, until the service has it. */
 export interface LiveLine {
@@ -10,6 +11,13 @@ export interface LiveLine {
 
 /** The name under which these lines wait in the outbox. */
 export const liveLineKind = 'liveLine'
+
+/** The parcels that hold lines for the chat of this stream. */
+export const ownLines = (parcels: readonly Parcel[], streamId: string) =>
+  parcels.filter(
+    (each): each is Parcel<LiveLine> =>
+      each.kind === liveLineKind && (each.content as LiveLine).streamId === streamId,
+  )
 
 /** A line as the chat shows it. */
 export interface ShownLiveMessage extends LiveChatMessage {

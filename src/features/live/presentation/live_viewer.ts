@@ -4,12 +4,14 @@ import { playerBudgetProvider } from '@/features/media/playback/player_budget'
 import { Controller, controllerFamily } from '@/platform/container/container'
 import { after } from '@/platform/time/timers'
 import { decodesHevc, forgetHevc } from '@/platform/video/codecs'
-import { liveMediaFactoryProvider } from '../../data/live_media_factory'
-import { type LiveRepository, liveRepositoryProvider } from '../../data/live_repository'
-import { type LiveDrop, type LiveMedia, LiveMediaException, type WatchedMedia } from '../../domain/live_media'
-import { asBanned, asEnded } from '../../domain/live_room_state'
-import { streamEndsProvider } from '../../finding/presentation/live_now'
-import { type LivePlaybackFocus, livePlaybackFocusProvider } from '../../presentation/live_playback_focus'
+import { liveMediaFactoryProvider } from '../data/live_media_factory'
+import { streamEndsProvider } from '../data/live_now_changes'
+import { type LiveRepository, liveRepositoryProvider } from '../data/live_repository'
+import { liveWatchingProvider } from '../data/live_watching'
+import { type LiveDrop, type LiveMedia, LiveMediaException, type WatchedMedia } from '../domain/live_media'
+import { asBanned, asEnded } from '../domain/live_room_state'
+import type { LiveViewing } from '../domain/live_viewing'
+import { type LivePlaybackFocus, livePlaybackFocusProvider } from './live_playback_focus'
 import {
   isLiveRefusal,
   recoveryDeadline,
@@ -17,11 +19,9 @@ import {
   rejoinOnSchedule,
   reopenDelays,
   reportRecoveryExhausted,
-} from '../../presentation/live_rejoin'
-import { liveRoomProvider, saysBanned, saysStreamEnded } from '../../presentation/live_room'
-import { openStreamsProvider } from '../../presentation/open_streams'
-import { liveWatchingProvider } from '../data/live_watching'
-import type { LiveViewing } from '../domain/live_viewing'
+} from './live_rejoin'
+import { liveRoomProvider, saysBanned, saysStreamEnded } from './live_room'
+import { openStreamsProvider } from './open_streams'
 import { PlaylistMedia } from './playlist_media'
 
 interface Needs {

@@ -10,12 +10,12 @@ import { callControllerProvider } from '@/features/calls/presentation/call_contr
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { useScope, useWatch } from '@/platform/container/react'
 import type { Page } from '@/platform/navigation/page'
-import type { WatchedMedia } from '../domain/live_media'
-import { newStreamLocation, streamLocation } from '../live_locations'
-import { LiveStage } from '../stage/presentation/live_stage'
-import { useLiveVideos } from '../stage/presentation/use_live_videos'
-import { LiveCanvasView } from '../words/presentation/live_canvas_view'
-import type { StreamPlace } from './open_streams'
+import type { WatchedMedia } from '../../domain/live_media'
+import { newStreamLocation, streamLocation } from '../../live_locations'
+import type { StreamPlace } from '../../presentation/open_streams'
+import { LiveStage } from '../../stage/presentation/live_stage'
+import { useLiveVideos } from '../../stage/presentation/use_live_videos'
+import { LiveCanvasView } from '../../words/presentation/live_canvas_view'
 
 export interface StreamWindowPlace extends StreamPlace {
   /** The screen of the stream, perhaps under others; undefined when it was closed. */

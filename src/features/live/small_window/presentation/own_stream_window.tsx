@@ -2,19 +2,13 @@ import { sessionUserIdProvider } from '@/core/auth/session'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOperations, useScope, useWatch } from '@/platform/container/react'
+import { liveHostProvider } from '../../hosting/presentation/live_host'
+import { livePreviewsProvider } from '../../hosting/presentation/live_previews'
 import { liveWarningsProvider } from '../../order/presentation/live_warnings'
 import { endQuestions } from '../../presentation/end_questions'
 import { liveGuestsProvider } from '../../presentation/live_room'
 import { openStreamsProvider } from '../../presentation/open_streams'
-import {
-  StreamWindow,
-  type StreamWindowPlace,
-  useEndInWindow,
-  useExpand,
-  useQuestion,
-} from '../../presentation/stream_window'
-import { liveHostProvider } from './live_host'
-import { livePreviewsProvider } from './live_previews'
+import { StreamWindow, type StreamWindowPlace, useEndInWindow, useExpand, useQuestion } from './stream_window'
 
 const ownTexts = texts({ en: { title: 'Your stream' }, ru: { title: 'Ваш эфир' } })
 

@@ -1,10 +1,10 @@
 import { late } from '@/app/widgets/late/late'
 import { useWatch } from '@/platform/container/react'
-import { openStreamsProvider, placeOf } from './open_streams'
+import { openStreamsProvider, placeOf } from '../../presentation/open_streams'
 
 const noWait = () => null
-const OwnWindow = late(() => import('../hosting/presentation/own_stream_window'), noWait, { isRare: true })
-const WatchedWindow = late(() => import('../watching/presentation/watched_stream_window'), noWait, {
+const OwnWindow = late(() => import('./own_stream_window'), noWait, { isRare: true })
+const WatchedWindow = late(() => import('./watched_stream_window'), noWait, {
   isRare: true,
 })
 

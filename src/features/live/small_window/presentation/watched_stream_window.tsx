@@ -10,17 +10,11 @@ import { isOnScreenProvider } from '../../presentation/live_playback_focus'
 import { liveRoomProvider } from '../../presentation/live_room'
 import { liveViewerProvider } from '../../presentation/live_viewer'
 import { openStreamsProvider } from '../../presentation/open_streams'
-import {
-  StreamWindow,
-  type StreamWindowPlace,
-  useEndInWindow,
-  useExpand,
-  useQuestion,
-} from '../../presentation/stream_window'
 import { liveGuestProvider } from '../../stage/presentation/live_guest'
 import { ownStandingProvider } from '../../stage/presentation/own_standing'
-import { whyLost } from './live_loss'
-import { useWatchedTime } from './watched_time'
+import { whyLost } from '../../watching/presentation/live_loss'
+import { useWatchedTime } from '../../watching/presentation/watched_time'
+import { StreamWindow, type StreamWindowPlace, useEndInWindow, useExpand, useQuestion } from './stream_window'
 
 const windowTexts = texts({
   en: { called: 'The host is taking you on air. Go back to the stream', open: 'Open' },

@@ -6,9 +6,9 @@ import { Controller, controllerFamily } from '@/platform/container/container'
 import { type Voice, voiceProvider } from '@/platform/sound/voice'
 import { after } from '@/platform/time/timers'
 import type { LiveChatMessage } from '../../domain/stream_details'
+import { chatSpeechProvider, mayHearChatProvider } from '../../order/presentation/chat_speech'
 import { liveKeepingProvider } from '../../order/presentation/live_order'
 import { liveRoomProvider } from '../../presentation/live_room'
-import { chatSpeechProvider, mayHearChatProvider } from './chat_speech'
 
 interface Needs {
   readonly voice: Voice

@@ -23,15 +23,11 @@ import { useOperations, useWatch } from '@/platform/container/react'
 import { useLife } from '@/platform/navigation/use_page'
 import { whenKeyboardCloses } from '@/platform/screen/keyboard'
 import { liveLimitsProvider } from '../../domain/live_limits'
+import { addressedProvider } from '../../order/presentation/use_person_actions'
 import { liveMuteProvider } from '../../presentation/live_room'
 import { findMentionAt, insertMention, type Selected } from '../domain/live_mentions'
 import styles from './live_chat.module.css'
-import {
-  addressedProvider,
-  liveLinesProvider,
-  liveMentionUsersProvider,
-  liveWordsProvider,
-} from './live_lines'
+import { liveLinesProvider, liveMentionUsersProvider, liveWordsProvider } from './live_lines'
 
 const inputTexts = texts({
   en: {

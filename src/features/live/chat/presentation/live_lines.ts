@@ -1,5 +1,4 @@
 import { sessionUserIdProvider } from '@/core/auth/session'
-import { Events } from '@/core/events'
 import { countedTexts } from '@/core/l10n/counted_texts'
 import { isMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
@@ -42,9 +41,6 @@ const streamWords = (name: string, place: string) =>
 
 /** What is being written in the chat of a stream. */
 export const liveWordsProvider = streamWords('liveWords', 'live')
-
-/** Tells the field of the chat, if it is on the screen, the username of somebody to address. */
-export const addressedProvider = family('liveAddressed', () => new Events<string>())
 
 /** What is being written on the picture of a stream. By `streamId` for new words, by `streamId/layerId` for others. */
 export const canvasWordsProvider = streamWords('canvasWords', 'live-canvas')

@@ -6,8 +6,8 @@ import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOperations, useWatch } from '@/platform/container/react'
+import { chatSpeechProvider, mayHearChatProvider } from '../../order/presentation/chat_speech'
 import { chatReaderProvider } from './chat_reader'
-import { chatSpeechProvider, mayHearChatProvider } from './chat_speech'
 
 const speechTexts = texts({
   en: {

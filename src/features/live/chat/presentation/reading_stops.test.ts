@@ -9,10 +9,10 @@ import { fetchProvider } from '@/platform/http/fetch_transport'
 import { ScriptedNetwork } from '@/platform/http/scripted_network'
 import { ScriptedVoice } from '@/platform/sound/scripted_voice'
 import { voiceProvider } from '@/platform/sound/voice'
+import { chatSpeechProvider } from '../../order/presentation/chat_speech'
 import { liveRestrictionsProvider } from '../../order/presentation/live_order'
 import { ownStandingProvider } from '../../stage/presentation/own_standing'
 import { chatReaderProvider } from './chat_reader'
-import { chatSpeechProvider } from './chat_speech'
 
 beforeEach(() => {
   vi.useFakeTimers()

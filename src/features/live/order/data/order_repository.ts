@@ -5,9 +5,9 @@ import { readPage } from '@/core/network/page'
 import { apiClientProvider } from '@/core/providers'
 import { readUserSummary } from '@/features/people/domain/user_summary'
 import { provider } from '@/platform/container/container'
-import { readChatSpeech } from '../../chat/domain/speech_choice'
 import { readLiveParticipants } from '../domain/on_air_list'
 import { type LiveViewer, type MuteLength, readLiveRestriction } from '../domain/restriction'
+import { readChatSpeech } from '../domain/speech_choice'
 
 /** Who is there in a stream, what hosts and moderators decide about them, and who is read out. */
 export class OrderRepository {

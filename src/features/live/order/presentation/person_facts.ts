@@ -1,9 +1,9 @@
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { family } from '@/platform/container/container'
-import { chatSpeechProvider } from '../../chat/presentation/chat_speech'
 import { liveMuteProvider, liveRoomProvider } from '../../presentation/live_room'
 import { liveSeatsProvider } from '../../stage/presentation/live_seats'
 import type { PersonFacts } from '../domain/person_actions'
+import { chatSpeechProvider } from './chat_speech'
 import { isOrderKeptProvider, liveKeepingProvider } from './live_order'
 
 /** How the member stands to somebody in a stream. */

@@ -1,13 +1,13 @@
 import { Timer } from 'lucide-react'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { useUserActions } from '@/core/errors/react'
+import { Events } from '@/core/events'
 import { useTexts } from '@/core/l10n/react'
 import { useReport } from '@/features/moderation/presentation/use_report'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { useOpenProfile } from '@/features/people/presentation/open_profile'
+import { family } from '@/platform/container/container'
 import { useScope } from '@/platform/container/react'
-import { chatSpeechProvider } from '../../chat/presentation/chat_speech'
-import { addressedProvider } from '../../chat/presentation/live_lines'
 import { withoutMessage } from '../../domain/live_room_state'
 import type { LiveChatMessage } from '../../domain/stream_details'
 import { liveRoomProvider } from '../../presentation/live_room'
@@ -15,9 +15,13 @@ import { liveSeatsProvider } from '../../stage/presentation/live_seats'
 import { orderRepositoryProvider } from '../data/order_repository'
 import type { PersonAction } from '../domain/person_actions'
 import { muteLengths } from '../domain/restriction'
+import { chatSpeechProvider } from './chat_speech'
 import { liveModeratorsProvider, liveRestrictionsProvider } from './live_order'
 import { PersonSheet } from './person_sheet'
 import { personTexts } from './person_texts'
+
+/** Tells the field of the chat, if it is on the screen, the username of somebody to address. */
+export const addressedProvider = family('liveAddressed', () => new Events<string>())
 
 /** All that can be done about somebody in a stream, and about a line of theirs if they were found by it. */
 export function usePersonActions(streamId: string) {

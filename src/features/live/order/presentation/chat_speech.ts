@@ -3,9 +3,9 @@ import { sessionUserIdProvider } from '@/core/auth/session'
 import { LoadedValue } from '@/core/loaded_value'
 import { controllerFamily, family } from '@/platform/container/container'
 import { Turns } from '@/platform/time/turns'
-import { type OrderRepository, orderRepositoryProvider } from '../../order/data/order_repository'
 import { liveRoomProvider } from '../../presentation/live_room'
 import { ownStandingProvider } from '../../stage/presentation/own_standing'
+import { type OrderRepository, orderRepositoryProvider } from '../data/order_repository'
 import type { ChatSpeech } from '../domain/speech_choice'
 
 /** Whether the member may have the chat read out. It is for those on stage, who can't look at it all the time. */

@@ -48,6 +48,9 @@ const rooms: readonly Room[] = [
 ]
 
 const featureOf = (file: string) => /^src\/features\/(\w+)\//.exec(file)?.[1]
+/** A subject of a stream has layers of its own; what all of them stand on lies beside their folders. */
+const subjectOf = (file: string) =>
+  /^src\/features\/(live\/.*?)(?:data|domain|presentation)\//.exec(file)?.[1]
 const isScreen = (file: string) => /_screen\.tsx$/.test(file)
 
 const files = ['src', 'service']
@@ -88,12 +91,15 @@ test('no file reaches over the borders of its room', () => {
   expect(wrong).toEqual([])
 })
 
-test('features stand on one another without circles', () => {
+test.each([
+  ['features', featureOf],
+  ['the subjects of a stream', subjectOf],
+])('%s stand on one another without circles', (_, partOf) => {
   // Any feature may name the locations of another one.
   const imports = files.flatMap(file =>
     importsOf(file)
       .filter(each => !locations.test(each))
-      .map(each => ({ from: featureOf(file), to: featureOf(each), sentence: `${file} imports ${each}` })),
+      .map(each => ({ from: partOf(file), to: partOf(each), sentence: `${file} imports ${each}` })),
   )
   let left = imports.filter(({ from, to }) => from && to && from !== to)
   // A feature that imports none of those that are left is in no circle.

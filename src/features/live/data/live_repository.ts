@@ -1,4 +1,5 @@
-import type { ApiClient } from '@/core/network/api_client'
+import { present } from '@/core/json'
+import { type ApiClient, lastWords } from '@/core/network/api_client'
 import { path } from '@/core/network/api_path'
 import { apiClientProvider } from '@/core/providers'
 import { provider } from '@/platform/container/container'
@@ -19,6 +20,14 @@ interface Joining {
   readonly hevc?: boolean
 }
 
+/** `closing`: said by a page as it closes. `signal`: nobody wants it said again. */
+interface Goodbye {
+  readonly closing?: boolean
+  readonly signal?: AbortSignal
+}
+
+const said = ({ closing, signal }: Goodbye) => (closing ? lastWords : present({ signal }))
+
 /** What everybody asks who comes to a stream, in whatever role. */
 export class LiveRepository {
   constructor(private readonly api: ApiClient) {}
@@ -37,6 +46,23 @@ export class LiveRepository {
   join(id: string, { back, retry = true, connectionId, hevc }: Joining = {}) {
     const query = { protocol, connectionId, back: back || undefined, hevc: hevc || undefined }
     return this.api.send('POST', path`/live/${id}/join`, { query, retry, read: readLiveJoin })
+  }
+
+  ask(id: string, signal: AbortSignal) {
+    return this.api.send('PUT', path`/live/${id}/guests/ask`, { signal })
+  }
+
+  withdrawAsk(id: string, how: Goodbye) {
+    return this.api.send('DELETE', path`/live/${id}/guests/ask`, said(how))
+  }
+
+  answerInvitation(id: string, accept: boolean, signal: AbortSignal) {
+    return this.api.send('POST', path`/live/${id}/guests/invite/answer`, { body: { accept }, signal })
+  }
+
+  /** Guests leave the stage. */
+  leaveStage(id: string, memberId: string, how: Goodbye) {
+    return this.api.send('DELETE', path`/live/${id}/guests/${memberId}`, said(how))
   }
 }
 

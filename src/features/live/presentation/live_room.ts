@@ -23,8 +23,8 @@ import {
   withPage,
 } from '../domain/live_room_state'
 import type { LiveChatMessage, LiveStreamDetails } from '../domain/stream_details'
-import { ownStandingProvider } from '../stage/presentation/own_standing'
 import { openStreamsProvider } from './open_streams'
+import { ownStandingProvider } from './own_standing'
 
 export const saysStreamEnded = (error: unknown) =>
   error instanceof ApiException && error.code === 'stream_ended'

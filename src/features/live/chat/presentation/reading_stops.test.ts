@@ -11,7 +11,7 @@ import { ScriptedVoice } from '@/platform/sound/scripted_voice'
 import { voiceProvider } from '@/platform/sound/voice'
 import { chatSpeechProvider } from '../../order/presentation/chat_speech'
 import { liveRestrictionsProvider } from '../../order/presentation/live_order'
-import { ownStandingProvider } from '../../stage/presentation/own_standing'
+import { ownStandingProvider } from '../../presentation/own_standing'
 import { chatReaderProvider } from './chat_reader'
 
 beforeEach(() => {

@@ -4,7 +4,7 @@ import { LoadedValue } from '@/core/loaded_value'
 import { controllerFamily, family } from '@/platform/container/container'
 import { Turns } from '@/platform/time/turns'
 import { liveRoomProvider } from '../../presentation/live_room'
-import { ownStandingProvider } from '../../stage/presentation/own_standing'
+import { ownStandingProvider } from '../../presentation/own_standing'
 import { type OrderRepository, orderRepositoryProvider } from '../data/order_repository'
 import type { ChatSpeech } from '../domain/speech_choice'
 

@@ -1,32 +1,11 @@
-import { present } from '@/core/json'
-import { type ApiClient, lastWords } from '@/core/network/api_client'
+import type { ApiClient } from '@/core/network/api_client'
 import { path } from '@/core/network/api_path'
 import { readUserSummary } from '@/features/people/domain/user_summary'
 import { readHostStage } from '../domain/host_stage'
 
-/** `closing`: said by a page as it closes. `signal`: nobody wants it said again. */
-interface Goodbye {
-  readonly closing?: boolean
-  readonly signal?: AbortSignal
-}
-
-const said = ({ closing, signal }: Goodbye) => (closing ? lastWords : present({ signal }))
-
-/** How members come on stage and leave it. */
+/** What hosts decide about their stage, and what keeps a guest there. */
 export class StageRepository {
   constructor(private readonly api: ApiClient) {}
-
-  ask(id: string, signal: AbortSignal) {
-    return this.api.send('PUT', path`/live/${id}/guests/ask`, { signal })
-  }
-
-  withdrawAsk(id: string, how: Goodbye) {
-    return this.api.send('DELETE', path`/live/${id}/guests/ask`, said(how))
-  }
-
-  answerInvitation(id: string, accept: boolean, signal: AbortSignal) {
-    return this.api.send('POST', path`/live/${id}/guests/invite/answer`, { body: { accept }, signal })
-  }
 
   /** The service keeps the guest's seat as long as it hears this. */
   heartbeat(id: string) {
@@ -71,8 +50,7 @@ export class StageRepository {
     return this.api.send('PUT', path`/live/${id}/guests/${userId}/microphone`, { body: { muted }, signal })
   }
 
-  /** The host takes somebody off, or guests leave it themselves. */
-  remove(id: string, userId: string, how: Goodbye) {
-    return this.api.send('DELETE', path`/live/${id}/guests/${userId}`, said(how))
+  remove(id: string, userId: string, how: { signal: AbortSignal }) {
+    return this.api.send('DELETE', path`/live/${id}/guests/${userId}`, how)
   }
 }

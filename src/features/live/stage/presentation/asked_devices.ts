@@ -1,6 +1,6 @@
 import type { OwnMedia } from '@/core/livekit/own_media'
 import { hasWebRtc } from '@/platform/capture/web_rtc'
-import { GuestTrouble } from '../domain/guest_trouble'
+import { GuestTrouble } from '../../domain/guest_trouble'
 
 export type GuestMode = 'camera' | 'audio'
 

@@ -8,11 +8,11 @@ import { useOperations, useWatch } from '@/platform/container/react'
 import { endQuestions } from '../../presentation/end_questions'
 import { liveRoomProvider } from '../../presentation/live_room'
 import { liveViewerProvider } from '../../presentation/live_viewer'
+import { ownStandingProvider } from '../../presentation/own_standing'
 import { useJoinStage } from './choose_guest_mode'
 import styles from './guest.module.css'
 import type { OnAir } from './guest_media'
 import { type LiveGuest, liveGuestProvider } from './live_guest'
-import { ownStandingProvider } from './own_standing'
 
 const buttonTexts = texts({
   en: {

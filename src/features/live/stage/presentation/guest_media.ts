@@ -1,7 +1,7 @@
 import type { OwnMedia } from '@/core/livekit/own_media'
 import { askBeforeLeaving } from '@/platform/page/leaving'
+import { GuestTrouble } from '../../domain/guest_trouble'
 import type { LiveMedia } from '../../domain/live_media'
-import { GuestTrouble } from '../domain/guest_trouble'
 
 /** What the others get of a guest, from the moment on in which camera or microphone may be open. */
 export interface OnAir {

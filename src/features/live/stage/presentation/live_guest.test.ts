@@ -9,13 +9,13 @@ import {
 import { ApiException } from '@/core/network/api_exception'
 import { wait } from '@/platform/time/timers'
 import { FakePhone } from '../../data/testing'
+import { GuestTrouble } from '../../domain/guest_trouble'
 import type { LiveEvent } from '../../domain/live_event'
 import { type LiveRoomState, withEvent } from '../../domain/live_room_state'
 import type { LiveViewing } from '../../domain/live_viewing'
 import type { GuestStanding } from '../../domain/stream_details'
-import { GuestTrouble } from '../domain/guest_trouble'
+import { OwnStanding } from '../../presentation/own_standing'
 import { LiveGuest } from './live_guest'
-import { OwnStanding } from './own_standing'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -143,7 +143,7 @@ function stageWithPhones() {
         }
         return request(answer, signal, true)
       },
-      remove: (_, __, { signal }) =>
+      leaveStage: (_, __, { signal }) =>
         request(() => (stage.seat === number ? takeBack(takeOff) : takeOff()), signal),
     })
     const standingThere = (): GuestStanding => {

@@ -1,7 +1,7 @@
 import { reporter } from '@/core/errors/reporter'
 import { HeartbeatLoop } from '@/core/livekit/heartbeat_loop'
 import { ApiException } from '@/core/network/api_exception'
-import type { OwnStanding } from './own_standing'
+import type { OwnStanding } from '../../presentation/own_standing'
 
 const lostSeat = ['guest_not_on_air', 'live_elsewhere']
 

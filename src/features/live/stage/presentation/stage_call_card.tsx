@@ -9,10 +9,10 @@ import { useLife } from '@/platform/navigation/use_page'
 import { passing } from '@/platform/touch/gestures'
 import { liveRoomProvider } from '../../presentation/live_room'
 import { liveViewerProvider } from '../../presentation/live_viewer'
+import { ownStandingProvider, type Standing } from '../../presentation/own_standing'
 import { useJoinStage } from './choose_guest_mode'
 import styles from './guest.module.css'
 import { liveGuestProvider } from './live_guest'
-import { ownStandingProvider, type Standing } from './own_standing'
 
 const invitationTexts = texts({
   en: { invites: 'invites you on air', decline: 'Not now', accept: 'Choose how to join' },

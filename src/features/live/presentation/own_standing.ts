@@ -5,16 +5,16 @@ import { Events } from '@/core/events'
 import { ApiException } from '@/core/network/api_exception'
 import { ownApiClientProvider } from '@/core/providers'
 import { Controller, controllerFamily } from '@/platform/container/container'
-import { liveEventsProvider } from '../../data/live_events'
-import type { LiveEvent } from '../../domain/live_event'
-import type { GuestStanding } from '../../domain/stream_details'
-import { StageRepository } from '../data/stage_repository'
+import { liveEventsProvider } from '../data/live_events'
+import { LiveRepository } from '../data/live_repository'
 import { GuestTrouble } from '../domain/guest_trouble'
+import type { LiveEvent } from '../domain/live_event'
+import type { GuestStanding } from '../domain/stream_details'
 
 /** `coming`: they have accepted an invitation, and nobody has said yet that they are on air. */
 export type Standing = GuestStanding | 'coming'
 
-type Service = Pick<StageRepository, 'ask' | 'withdrawAsk' | 'answerInvitation' | 'remove'>
+type Service = Pick<LiveRepository, 'ask' | 'withdrawAsk' | 'answerInvitation' | 'leaveStage'>
 
 const saysNo = (error: unknown) => error instanceof ApiException && error.statusCode === 403
 
@@ -146,7 +146,7 @@ export class OwnStanding extends Controller<Standing> {
     if (this.#isGoing) return
     const { service, streamId, memberId } = this
     const withdraw = (signal: AbortSignal) => service.withdrawAsk(streamId, { closing, signal })
-    const go = (signal: AbortSignal) => service.remove(streamId, memberId, { closing, signal })
+    const go = (signal: AbortSignal) => service.leaveStage(streamId, memberId, { closing, signal })
     const said =
       standing === 'asked'
         ? this.#answers.act('withdraw', withdraw, () => 'none')
@@ -199,7 +199,7 @@ export class OwnStanding extends Controller<Standing> {
 export const ownStandingProvider = controllerFamily('ownStanding', (ref, streamId: string) => {
   const memberId = ref.watch(sessionUserIdProvider) ?? ''
   // This client works after the session, too: a goodbye may come that late.
-  const service = new StageRepository(ref.watch(ownApiClientProvider))
+  const service = new LiveRepository(ref.watch(ownApiClientProvider))
   const standing = new OwnStanding(streamId, memberId, service)
   ref.onDispose(
     ref.watch(liveEventsProvider).listen(event => {

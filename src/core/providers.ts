@@ -1,6 +1,6 @@
 import { family, provider } from '@/platform/container/container'
 import { sessionLeaseProvider, sessionUserIdProvider } from './auth/session'
-import { accountTokensProvider, tokenRefresherProvider } from './auth/token_refresher'
+import { accountTokensProvider } from './auth/token_refresher'
 import { buildApiClient } from './network/api_clients'
 import { localStoreProvider } from './storage/account_stores'
 import { deviceStoreProvider } from './storage/local_store'
@@ -11,7 +11,7 @@ export const apiClientProvider = provider(
   ref =>
     buildApiClient(ref, ref.watch(localStoreProvider), {
       lease: ref.watch(sessionLeaseProvider),
-      tokens: ref.watch(tokenRefresherProvider),
+      tokens: ref.watch(accountTokensProvider(ref.watch(sessionUserIdProvider) ?? 'nobody')),
     }),
   { keepAlive: true },
 )

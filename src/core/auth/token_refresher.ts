@@ -1,4 +1,4 @@
-import { family, provider, type Ref } from '@/platform/container/container'
+import { family } from '@/platform/container/container'
 import { exclusively } from '@/platform/page/locks'
 import { reporter } from '../errors/reporter'
 import type { UserFacingError } from '../errors/user_facing_error'
@@ -7,48 +7,43 @@ import type { ApiClient } from '../network/api_client'
 import { publicApiClientProvider } from '../network/api_clients'
 import { ApiException } from '../network/api_exception'
 import { path } from '../network/api_path'
-import type { AccessToken, AccessTokens } from '../network/steps/authenticate'
-import { type AuthTokens, isLoginOf, jwtSubject, type Login } from './login'
+import type { AccessTokens } from '../network/steps/authenticate'
+import { type AuthTokens, isLoginOf, jwtSubject } from './login'
 import { sessionProvider } from './session'
 import { type TokenStorage, tokenStorageProvider } from './token_storage'
 
-/** Finds a login. `isReadAnew`: in the storage itself, where another window may have replaced its tokens. */
-type FindLogin = (isReadAnew: boolean) => Promise<Login | undefined>
-
-/** Gives the member's access token, and trades the refresh token for a new pair: never one token twice. */
+/** Gives the access token of an account, and trades its refresh token for a new pair: never one token twice. */
 class TokenRefresher implements AccessTokens {
-  #running?: { readonly spent: string; readonly tokens: Promise<AccessToken | undefined> } | undefined
+  #running?: { readonly spent: string; readonly tokens: Promise<string | undefined> } | undefined
 
   constructor(
     private readonly api: ApiClient,
     private readonly storage: TokenStorage,
-    private readonly findLogin: FindLogin,
+    private readonly userId: string,
     private readonly endSession: (reason?: UserFacingError) => void,
   ) {}
 
-  async current(): Promise<AccessToken | undefined> {
-    return accessToken(await this.findLogin(false))
+  async current(): Promise<string | undefined> {
+    return (await this.storage.readLogin(this.userId))?.tokens.accessToken
   }
 
   /** Undefined when there is nobody to refresh for any more, also because the service refused. */
-  async refresh(): Promise<AccessToken | undefined> {
-    const login = await this.findLogin(false)
+  async refresh(): Promise<string | undefined> {
+    const login = await this.storage.readLogin(this.userId)
     if (!login) return undefined
     const spent = login.tokens.refreshToken
     if (this.#running?.spent !== spent) {
-      const tokens = exclusively(`auth.refresh ${login.userId}`, () => this.#run(login.tokens)).finally(
-        () => {
-          if (this.#running?.tokens === tokens) this.#running = undefined
-        },
-      )
+      const tokens = exclusively(`auth.refresh ${this.userId}`, () => this.#run(login.tokens)).finally(() => {
+        if (this.#running?.tokens === tokens) this.#running = undefined
+      })
       this.#running = { spent, tokens }
     }
     return this.#running.tokens
   }
 
-  async #run(spent: AuthTokens): Promise<AccessToken | undefined> {
+  async #run(spent: AuthTokens): Promise<string | undefined> {
     // Another window may have refreshed the tokens first.
-    if (isLoginOf(spent, await this.findLogin(true))) await this.#exchange(spent)
+    if (isLoginOf(spent, await this.storage.rereadLogin(this.userId))) await this.#exchange(spent)
     return this.current()
   }
 
@@ -80,30 +75,14 @@ class TokenRefresher implements AccessTokens {
   }
 }
 
-const refresherOf = (ref: Ref, findLogin: FindLogin) =>
-  new TokenRefresher(ref.watch(publicApiClientProvider), ref.watch(tokenStorageProvider), findLogin, reason =>
-    ref.read(sessionProvider.controller).end(reason),
-  )
-
-export const tokenRefresherProvider = provider(
-  'tokenRefresher',
-  ref => {
-    const storage = ref.watch(tokenStorageProvider)
-    return refresherOf(ref, isReadAnew => (isReadAnew ? storage.rereadActive() : storage.readActive()))
-  },
-  { keepAlive: true },
-)
-
 /** The tokens of one account, whoever uses the phone, for as long as the login is kept here. */
-export const accountTokensProvider = family<string, AccessTokens>('accountTokens', (ref, userId) => {
-  const storage = ref.watch(tokenStorageProvider)
-  return refresherOf(ref, isReadAnew =>
-    isReadAnew ? storage.rereadLogin(userId) : storage.readLogin(userId),
-  )
-})
-
-const accessToken = (login: Login | undefined): AccessToken | undefined =>
-  login && { text: login.tokens.accessToken, userId: login.userId }
+export const accountTokensProvider = family<string, AccessTokens>(
+  'accountTokens',
+  (ref, userId) =>
+    new TokenRefresher(ref.watch(publicApiClientProvider), ref.watch(tokenStorageProvider), userId, reason =>
+      ref.read(sessionProvider.controller).end(reason),
+    ),
+)
 
 /**
  * The same for every attempt with this token, also after a reload: when an answer was lost, the service gives it

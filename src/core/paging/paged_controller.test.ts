@@ -1,16 +1,18 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { controllerProvider, createScope, override } from '@/platform/container/container'
+import { controllerProvider, override } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
-import { ScriptedNetwork } from '@/platform/http/scripted_network'
+import { type Reply, ScriptedNetwork } from '@/platform/http/scripted_network'
 import { jwtSubject } from '../auth/login'
-import { sessionLeaseProvider } from '../auth/session'
 import { collectReports, secretsOf } from '../auth/testing'
 import { ApiException } from '../network/api_exception'
 import { path } from '../network/api_path'
 import type { Page } from '../network/page'
 import { apiClientProvider } from '../providers'
+import { connectProvider } from '../realtime/connection'
+import { ScriptedService } from '../realtime/testing'
 import { startPhone } from '../testing'
-import { AccountPagedController, PagedController, type PagedSource } from './paged_controller'
+import { accountList } from './account_list'
+import { PagedController, type PagedSource } from './paged_controller'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -216,54 +218,43 @@ test('a pull that fails says so to the member who pulled', async () => {
   await expect(refresh).rejects.toMatchObject({ statusCode: 500 })
 })
 
-test('nothing of an ended session shows, nor that it failed', async () => {
-  const reports: string[] = []
-  const lease = { isCurrent: true }
-  const service = new Service()
-  const provider = controllerProvider('list', () => new AccountPagedController(lease, service))
-  const scope = createScope({ observer: (name, error) => reports.push(`${name}: ${error}`) })
-  scope.listen(provider, () => {})
-  const list = scope.read(provider.controller)
-  await settled()
-  service.answer('a …')
-  await settled()
-  for (const answer of ['b', '500', '404']) {
-    lease.isCurrent = true
-    void list.loadMore()
-    lease.isCurrent = false
-    service.answer(answer)
-    await settled()
-  }
-  expect(shown(list)).toBe('a …')
-  expect(reports).toEqual([])
-})
-
-test('another account starts with nothing of the last one', async () => {
-  collectReports()
-  const network = new ScriptedNetwork(async ({ headers, url }) => {
-    const member = jwtSubject(headers.get('authorization')!.replace('Bearer ', ''))
-    if (url.includes('cursor')) return 'silence'
-    return { body: { items: [{ id: `friend of ${member}` }], nextCursor: 'next' } }
-  })
-  const { scope, session } = startPhone(
-    await secretsOf('anna', 'boris'),
-    override(fetchProvider, () => network.fetch),
-  )
-  const friendsProvider = controllerProvider('friends', ref => {
-    const api = ref.watch(apiClientProvider)
-    return new AccountPagedController(ref.watch(sessionLeaseProvider), {
-      fetchPage: cursor => api.getPage(path`/friends`, json => json.text('id'), { query: { cursor } }),
-      keyOf: friend => friend,
+test.each<Reply>([{ body: { items: [{ id: 'late' }] } }, 500, 404])(
+  'another account starts with nothing of the last one, though %j comes late',
+  async reply => {
+    collectReports()
+    let answer = () => {}
+    const late = new Promise<Reply>(resolve => {
+      answer = () => resolve(reply)
     })
-  })
-  await settled()
-  const states: string[] = []
-  const look = () => states.push(shown(scope.read(friendsProvider.controller)))
-  scope.listen(friendsProvider, look)
-  look()
-  await settled()
-  void scope.read(friendsProvider.controller).loadMore()
-  await session.switchAccount('anna')
-  await settled()
-  expect(states).toEqual(['busy', 'friend of boris …', 'busy', 'friend of anna …'])
-})
+    const network = new ScriptedNetwork(({ headers, url }) => {
+      if (url.includes('cursor')) return late
+      const member = jwtSubject(headers.get('authorization')!.replace('Bearer ', ''))
+      return { body: { items: [{ id: `friend of ${member}` }], nextCursor: 'next' } }
+    })
+    const { scope, session } = startPhone(
+      await secretsOf('anna', 'boris'),
+      override(fetchProvider, () => network.fetch),
+      override(connectProvider, () => new ScriptedService().connect),
+    )
+    const friendsProvider = controllerProvider('friends', ref => {
+      const api = ref.watch(apiClientProvider)
+      return accountList<string>(ref, {
+        fetchPage: cursor => api.getPage(path`/friends`, json => json.text('id'), { query: { cursor } }),
+        keyOf: friend => friend,
+      })
+    })
+    await settled()
+    const states: string[] = []
+    const look = () => states.push(shown(scope.read(friendsProvider.controller)))
+    scope.listen(friendsProvider, look)
+    look()
+    await settled()
+    void scope.read(friendsProvider.controller).loadMore()
+    await settled()
+    const switched = session.switchAccount('anna')
+    answer()
+    await switched
+    await settled()
+    expect(states).toEqual(['busy', 'friend of boris …', 'busy', 'friend of anna …'])
+  },
+)

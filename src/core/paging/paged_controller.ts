@@ -1,6 +1,5 @@
 import { Controller, type Loaded } from '@/platform/container/container'
 import { Answers } from '../answers'
-import type { SessionLease } from '../auth/token_storage'
 import { present } from '../json'
 import { ApiException, isClosed } from '../network/api_exception'
 import type { Page, Paged } from '../network/page'
@@ -252,20 +251,6 @@ export class PagedController<T> extends Controller<Loaded<Paged<T>>> {
       const { rows: items, nextCursor } = pages
       this.state = { value: present({ items, nextCursor, loadMoreError: this.#loadMoreError }), busy: false }
     } else if (this.#error !== undefined) this.state = { error: this.#error, busy: false }
-  }
-}
-
-/** A list that belongs to the signed-in account. What comes after a change of session is dropped. */
-export class AccountPagedController<T> extends PagedController<T> {
-  readonly #lease: SessionLease
-
-  constructor(lease: SessionLease, source: PagedSource<T>) {
-    super(source)
-    this.#lease = lease
-  }
-
-  protected override get isCurrent(): boolean {
-    return super.isCurrent && this.#lease.isCurrent
   }
 }
 

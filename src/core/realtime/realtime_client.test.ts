@@ -22,7 +22,7 @@ afterEach(() => {
 class ScriptedTokens implements AccessTokens {
   number = 0
   constructor(readonly refreshes: (boolean | Error)[] = []) {}
-  current = async () => ({ text: String(this.number), userId: 'anna' })
+  current = async () => String(this.number)
   refresh = async () => {
     const result = this.refreshes.shift() ?? true
     if (result instanceof Error) throw result

@@ -1,14 +1,14 @@
 import { batch, provider } from '@/platform/container/container'
 import { lifecycleProvider } from '@/platform/page/lifecycle'
 import { sessionLeaseProvider, sessionUserIdProvider } from '../auth/session'
-import { tokenRefresherProvider } from '../auth/token_refresher'
+import { accountTokensProvider } from '../auth/token_refresher'
 import type { SessionLease } from '../auth/token_storage'
 import { Backoff } from '../backoff'
 import { reporter } from '../errors/reporter'
 import { UserFacingError } from '../errors/user_facing_error'
 import { Events } from '../events'
 import { isJsonObject, Json, type JsonObject } from '../json'
-import type { AccessToken, AccessTokens } from '../network/steps/authenticate'
+import type { AccessTokens } from '../network/steps/authenticate'
 import { type Connect, type Connection, type ConnectionListener, connectProvider } from './connection'
 import { tellNews, tellSoon } from './news_in_order'
 
@@ -59,9 +59,7 @@ export class RealtimeClient {
     while (!this.#isClosed) {
       const wasRefused = isRefused
       try {
-        const token: AccessToken | undefined = await (isRefused
-          ? this.#tokens.refresh()
-          : this.#tokens.current())
+        const token: string | undefined = await (isRefused ? this.#tokens.refresh() : this.#tokens.current())
         if (!token || !this.#lease.isCurrent) return
         isRefused = (await this.#connection(token)) === 'refused'
         // Tokens expire all the time: a new one comes at once, and only then is there a reason to wait.
@@ -93,7 +91,7 @@ export class RealtimeClient {
   }
 
   /** Settles when the connection has ended. */
-  #connection(token: AccessToken): Promise<'refused' | 'lost'> {
+  #connection(token: string): Promise<'refused' | 'lost'> {
     return new Promise(end => {
       const listener: ConnectionListener = {
         connected: () => {
@@ -117,7 +115,7 @@ export class RealtimeClient {
         this.#line = line
         if (this.#isClosed) line.close()
       }
-      this.#connect(token.text, listener).then(opened, () => end('lost'))
+      this.#connect(token, listener).then(opened, () => end('lost'))
     })
   }
 }
@@ -125,13 +123,14 @@ export class RealtimeClient {
 export const realtimeClientProvider = provider(
   'realtimeClient',
   ref => {
+    const userId = ref.watch(sessionUserIdProvider)
     const client = new RealtimeClient(
       ref.watch(connectProvider),
-      ref.watch(tokenRefresherProvider),
+      ref.watch(accountTokensProvider(userId ?? 'nobody')),
       ref.watch(sessionLeaseProvider),
     )
     ref.onDispose(() => client.close())
-    if (ref.watch(sessionUserIdProvider) === undefined) return client
+    if (userId === undefined) return client
 
     const lifecycle = ref.watch(lifecycleProvider)
     ref.onDispose(

@@ -1,15 +1,11 @@
 import type { HttpRequest, Step } from '@/platform/http/http'
 
-export interface AccessToken {
-  readonly text: string
-  readonly userId: string
-}
-
+/** The access tokens of one account. */
 export interface AccessTokens {
-  /** Undefined while nobody is signed in. */
-  current(): Promise<AccessToken | undefined>
+  /** Undefined while the account has no login here. */
+  current(): Promise<string | undefined>
   /** Several calls at once share one refresh. Undefined when the service ended the session. */
-  refresh(): Promise<AccessToken | undefined>
+  refresh(): Promise<string | undefined>
 }
 
 /** Signs requests with the member's token. A refused one is renewed once, and its request sent once more. */
@@ -23,13 +19,13 @@ export function authenticate(tokens: AccessTokens): Step {
 
     const stored = await tokens.current()
     // Another request may have been refused, and served, before this one.
-    const renewed = stored && stored.text !== token.text ? stored : await tokens.refresh()
-    if (renewed?.userId !== token.userId) return answer
+    const renewed = stored && stored !== token ? stored : await tokens.refresh()
+    if (!renewed) return answer
     return next({ ...signed(request, renewed), repeatable: false })
   }
 }
 
-const signed = (request: HttpRequest, token: AccessToken): HttpRequest => ({
+const signed = (request: HttpRequest, token: string): HttpRequest => ({
   ...request,
-  headers: { ...request.headers, authorization: `Bearer ${token.text}` },
+  headers: { ...request.headers, authorization: `Bearer ${token}` },
 })

@@ -6,7 +6,7 @@ import { ServiceClock } from '@/core/network/service_clock'
 import { Announcements } from '@/core/push/announcements'
 import { NewsLine } from '@/core/push/news_line'
 import { MemoryShade } from '@/core/push/testing'
-import { FileStore } from '@/core/storage/local_store'
+import { LocalStore } from '@/core/storage/local_store'
 import { ChatAlertState } from '@/features/chat/data/chat_alert_state'
 import { ForegroundNotifications } from '@/features/notifications/presentation/foreground_notifications'
 import { memoryFiles } from '@/platform/files/memory_files'
@@ -53,7 +53,7 @@ function phone(delays: () => number) {
       const app: ForegroundNotifications = new ForegroundNotifications({
         userId: 'me',
         announcements: new Announcements(files),
-        chats: new ChatAlertState(new FileStore(memory, 'me')),
+        chats: new ChatAlertState(new LocalStore(memory, 'me')),
         clock: Date,
         isInFront: () => opened === window && isInFront,
         path: () => '/reels',
@@ -91,13 +91,13 @@ function phone(delays: () => number) {
       recipient: { userId: async () => 'me' },
       announcements: new Announcements({ ...files, create: (...file) => alive(files.create(...file)) }),
       shade,
-      clock: new ServiceClock(new FileStore(files, 'device')),
+      clock: new ServiceClock(new LocalStore(files, 'device')),
       localizations: async () => new AppLocalizations('en'),
       // A busy window may answer after nobody waits for it any more.
       offerToWindow: push => alive(Promise.race([slowly(() => offer(push)), wait(2_000).then(() => false)])),
       openings: { async write() {} },
       async post() {},
-      storeOf: userId => new FileStore(memory, userId),
+      storeOf: userId => new LocalStore(memory, userId),
     })
     return { receive: (push: JsonObject) => background.receive(push), stop: () => (life.isOver = true) }
   }

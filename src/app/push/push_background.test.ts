@@ -8,7 +8,7 @@ import { Announcements } from '@/core/push/announcements'
 import type { PushKind } from '@/core/push/push_kind'
 import { readPayload } from '@/core/push/system_notifications'
 import { MemoryShade } from '@/core/push/testing'
-import { FileStore } from '@/core/storage/local_store'
+import { LocalStore } from '@/core/storage/local_store'
 import { RungCalls } from '@/features/calls/data/rung_calls'
 import type { Files } from '@/platform/files/files'
 import { memoryFiles } from '@/platform/files/memory_files'
@@ -69,7 +69,7 @@ const call = (fields: object = {}) => ({
 })
 const callOver = (status: string) => ({ kind: 'call_over', recipientId: 'me', callId: 'call', status })
 
-const clockOf = (files: Files) => new ServiceClock(new FileStore(files, 'device'))
+const clockOf = (files: Files) => new ServiceClock(new LocalStore(files, 'device'))
 
 function phone({ locale = 'en' as LocaleName, kinds = [] as PushKind[] } = {}) {
   const shade = new MemoryShade()
@@ -84,7 +84,7 @@ function phone({ locale = 'en' as LocaleName, kinds = [] as PushKind[] } = {}) {
     localizations: async () => new AppLocalizations(locale),
     offerToWindow: async () => it.isInFront,
     openings: { write: async ({ location }) => void done.push(`open ${location}`) },
-    storeOf: userId => new FileStore(files, userId),
+    storeOf: userId => new LocalStore(files, userId),
     post: async (path, body) => void done.push(`post ${path} ${JSON.stringify(body)}`),
     ...(kinds.length > 0 && { kindOf: name => kinds.find(each => each.kind === name) }),
   })
@@ -306,6 +306,6 @@ test.each<[string, whenOpen: number, now: number]>([
   await clockOf(files).follow(request, async () => ({ request, status: 200, headers, text: '' }))
   await receive(call({ alertExpiresAt: new Date(+serviceTime(now) + 45_000).toISOString() }))
   expect(shade.texts).toEqual(['Kenji: Incoming video call'])
-  const [rung] = await new RungCalls(new FileStore(files, 'me')).all()
+  const [rung] = await new RungCalls(new LocalStore(files, 'me')).all()
   expect(rung!.endsAt - Date.now()).toBeLessThan(50_000)
 })

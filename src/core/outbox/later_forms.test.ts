@@ -2,16 +2,16 @@ import { expect, test } from 'vitest'
 import { memoryFiles } from '@/platform/files/memory_files'
 import { collectReports } from '../auth/testing'
 import type { JsonObject } from '../json'
-import { FileStore } from '../storage/local_store'
+import { LocalStore } from '../storage/local_store'
 import { HalfWritten } from './half_written'
 import { fileOf, ParcelJournal } from './parcel_journal'
 
-const phone = () => new FileStore(memoryFiles(), 'sent/mira')
+const phone = () => new LocalStore(memoryFiles(), 'sent/mira')
 const sentAt = '2027-01-02T08:00:00.000Z'
 const parcel = { id: '7', kind: 'message', line: 'chat 1', sentAt, files: ['photo'], content: { text: 'No' } }
 const later = { ...parcel, version: 2, mustNotBeSent: true }
 
-test.each<[string, (store: FileStore) => unknown]>([
+test.each<[string, (store: LocalStore) => unknown]>([
   ['stored', store => store.write('durable:parcel.7', later, { durable: true })],
   ['noted, as on a full phone', store => store.note('parcels', { 7: later })],
   [

@@ -7,7 +7,7 @@ import { collectReports } from '../auth/testing'
 import { FormatError } from '../json'
 import { countedSettings } from '../l10n/counted_texts'
 import { ApiException } from '../network/api_exception'
-import { FileStore } from '../storage/local_store'
+import { LocalStore } from '../storage/local_store'
 import { Outbox } from './outbox'
 import type { Courier, ParcelKind } from './parcel'
 import { ParcelJournal } from './parcel_journal'
@@ -43,7 +43,7 @@ type Answer = number | 'taken' | 'lost' | 'silent' | 'busy' | 'strange' | 'our f
 /** A phone whose service answers each attempt in turn: with a status, or with "ok" from then on. */
 function phone(
   answers: readonly Answer[] = [],
-  store = new FileStore(memoryFiles(), 'me'),
+  store = new LocalStore(memoryFiles(), 'me'),
   kind = letters,
   /** How often the code of the kind can't be loaded. */
   misses = 0,
@@ -163,7 +163,7 @@ test('what a full phone has sent can be changed all the same', async () => {
 })
 
 test('what was sent in the moment before the page was left goes out after all, behind what waited', async () => {
-  const store = new FileStore(memoryFiles(), 'me')
+  const store = new LocalStore(memoryFiles(), 'me')
   await phone([503], store).write('a')
   const never = vi.spyOn(store, 'write').mockReturnValue(new Promise(() => {}))
   const { write } = phone([503], store)
@@ -179,7 +179,7 @@ test('what was sent in the moment before the page was left goes out after all, b
 })
 
 test('on a phone that is full since, what was sent goes out all the same, and not anew later', async () => {
-  const store = new FileStore(memoryFiles(), 'me')
+  const store = new LocalStore(memoryFiles(), 'me')
   await phone([503], store).write('a')
   const full = vi.spyOn(store, 'write').mockReturnValue(new Promise(() => {}))
   void phone([503], store).write('b')
@@ -224,7 +224,7 @@ test.each<[string, answers: Answer[], afterwards: number, attempts: string]>([
   'what is taken back %s is gone for everybody, also after a restart',
   async (when, answers, after, made) => {
     for (const isLeft of [false, true]) {
-      const store = new FileStore(memoryFiles(), 'me')
+      const store = new LocalStore(memoryFiles(), 'me')
       const there = new Set<string>()
       const { outbox, write, attempts, left } = phone(answers, store, letters, 0, there)
       void write('a')
@@ -343,7 +343,7 @@ test('four lines move at once, and a network that is back waits for nobody', asy
 })
 
 test('what was sent goes out after a start without a line, when the code for it can be had', async () => {
-  const store = new FileStore(memoryFiles(), 'me')
+  const store = new LocalStore(memoryFiles(), 'me')
   await phone([503], store).write('a')
   const { outbox, attempts } = phone([], store, letters, 1)
   await pass(1_000)
@@ -416,7 +416,7 @@ test.each([
   ['that it has lost counts as missing, and holds up nothing', { canReadOthers: true }, ['hello', 'photo']],
   ['can be read later', { canReadOthers: false }, ['develop photo', 'hello', 'photo', 'upload photo']],
 ])('a photo of which the phone reads nothing %s', async (_, { canReadOthers }, made) => {
-  const store = new FileStore(memoryFiles(), 'me')
+  const store = new LocalStore(memoryFiles(), 'me')
   const sent = { id: '1', kind: 'letter', line: 'photo', sentAt: new Date(), content: { text: 'photo' } }
   await new ParcelJournal(store).keep({ ...sent, files: { picked: new Blob(['photo']) } })
   const unreadable = new FileError('unreadable', '')
@@ -434,7 +434,7 @@ test.each([
 })
 
 test('what this build does not know waits for one that does, and stops nobody', async () => {
-  const store = new FileStore(memoryFiles(), 'me')
+  const store = new LocalStore(memoryFiles(), 'me')
   const entry = (id: string, kind: string, content: object) => ({
     id,
     kind,
@@ -491,7 +491,7 @@ test('… and not for ever, once the member knows', async () => {
 
 test('what costs something leaves after a restart only when the member sends it again, and soon', async () => {
   const orders = { ...letters, freshFor: 40_000, isAskedFor: true }
-  const store = new FileStore(memoryFiles(), 'me')
+  const store = new LocalStore(memoryFiles(), 'me')
   const before = phone(['lost', 'lost', 403], store, orders)
   for (const text of ['a', 'b', 'd']) void before.outbox.add(orders, { text }, { line: text })
   await pass(200)

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { memoryFiles } from '@/platform/files/memory_files'
-import { FileStore } from '../storage/local_store'
+import { LocalStore } from '../storage/local_store'
 import { ParcelJournal, type StoredParcel } from './parcel_journal'
 
 const parcel: StoredParcel = {
@@ -16,7 +16,7 @@ test.each<[string, (journal: ParcelJournal) => Promise<void>]>([
   ['stores', journal => journal.keep({ ...parcel, doubtfulSince: new Date() })],
   ['forgets', journal => journal.drop('a')],
 ])('what is taken back while the phone still %s it stays so, though the page ends then', async (_, work) => {
-  const store = new FileStore(memoryFiles(), 'me')
+  const store = new LocalStore(memoryFiles(), 'me')
   const journal = new ParcelJournal(store)
   await journal.keep(parcel)
   const working = work(journal)

@@ -3,7 +3,7 @@ import type { Files } from '@/platform/files/files'
 import { SecretLost, type SecureStorage } from '@/platform/files/secure_storage'
 import { reporter } from '../errors/reporter'
 import { AccountStores } from '../storage/account_stores'
-import { FileStore } from '../storage/local_store'
+import { LocalStore } from '../storage/local_store'
 import { unlessLost } from '../storage/lost_files'
 import { takeOverOlderQueue } from './older_queue'
 import { ParcelJournal } from './parcel_journal'
@@ -44,7 +44,7 @@ export class SentFolders {
     const from = `${openFolder}/${userId}`
     return this.#stores.whenQuiet(async () => {
       if (!isAway() || !(await this.files.directories(openFolder)).includes(userId)) return
-      const journal = new ParcelJournal(new FileStore(this.files, from))
+      const journal = new ParcelJournal(new LocalStore(this.files, from))
       // Parcels that were only noted become files like the others; if the phone is full, another time.
       await journal.read()
       if (journal.hasNotes) return
@@ -69,7 +69,7 @@ export class SentFolders {
         if (!(error instanceof FileError && error.kind === 'full')) throw error
         reporter.reportError(error, 'sealed parcels wait for room')
       })
-    await takeOverOlderQueue(new FileStore(this.files, `local/${userId}`), journal)
+    await takeOverOlderQueue(new LocalStore(this.files, `local/${userId}`), journal)
   }
 
   remove(userId: string): Promise<void> {

@@ -5,7 +5,7 @@ import { memoryFiles } from '@/platform/files/memory_files'
 import { wait } from '@/platform/time/timers'
 import { collectReports } from '../auth/testing'
 import { KeptAnswers } from './kept_answers'
-import { FileStore } from './local_store'
+import { LocalStore } from './local_store'
 
 let reports: string[]
 beforeEach(() => {
@@ -29,7 +29,7 @@ const broken = (files: Files, operation: keyof Files): Files => ({
 
 test('every version of the app finds what another one stored', async () => {
   const files = memoryFiles()
-  const store = new FileStore(files, 'd')
+  const store = new LocalStore(files, 'd')
   await store.write('me', { a: 1 })
   await store.write('durable:pip', { name: 'Аня' }, { durable: true })
   await store.keepFile('chat-photo-1.jpg', new Blob(['photo']))
@@ -45,7 +45,7 @@ test('every version of the app finds what another one stored', async () => {
 })
 
 test.each(['', '.hidden', 'a/b', '../me.json'])('a kept file cannot be named "%s"', async name => {
-  const store = new FileStore(memoryFiles(), 'd')
+  const store = new LocalStore(memoryFiles(), 'd')
   await expect(store.keepFile(name, new Blob())).rejects.toThrow('Invalid stored filename')
   await expect(store.deleteKeptFile(name)).rejects.toThrow('Invalid stored filename')
 })
@@ -54,7 +54,7 @@ test.each(['{', '[1]', 'null', '"text"', ''])(
   'a damaged entry, %j, is dropped from the cache and kept in a journal',
   async damage => {
     const files = memoryFiles()
-    const store = new FileStore(files, 'd')
+    const store = new LocalStore(files, 'd')
     await write(files, 'd/bWU.json', damage)
     await write(files, 'd/durable/ZHVyYWJsZTpwaXA.json', damage)
     expect(await store.read('me')).toBeUndefined()
@@ -66,20 +66,20 @@ test.each(['{', '[1]', 'null', '"text"', ''])(
 
 test('a disk that fails costs the cache its entry, and tells whoever needs the entry to last', async () => {
   const files = memoryFiles()
-  await new FileStore(files, 'd').write('me', { a: 1 })
+  await new LocalStore(files, 'd').write('me', { a: 1 })
 
-  const full = new FileStore(broken(files, 'write'), 'd')
+  const full = new LocalStore(broken(files, 'write'), 'd')
   await full.write('me', { a: 2 })
   expect(reports).toEqual(['not kept on the phone: me: FileError: full: no room'])
   await expect(full.write('durable:pip', {}, { durable: true })).rejects.toMatchObject({ kind: 'full' })
   expect(await full.read('me')).toEqual({ a: 1 })
 
-  const unreadable = new FileStore(broken(files, 'read'), 'd')
+  const unreadable = new LocalStore(broken(files, 'read'), 'd')
   expect(await unreadable.read('me')).toBeUndefined()
   await expect(unreadable.read('durable:pip')).rejects.toMatchObject({ name: 'FileError' })
   expect(await files.list('d')).toHaveLength(1)
 
-  const stuck = new FileStore(broken(files, 'remove'), 'd')
+  const stuck = new LocalStore(broken(files, 'remove'), 'd')
   await stuck.remove('me')
   await expect(stuck.remove('durable:pip')).rejects.toMatchObject({ name: 'FileError' })
 })
@@ -94,7 +94,7 @@ test('the newest 300 entries stay, also when each run of the app writes only a f
   const files = memoryFiles()
   fakeTime()
   const shortRun = async (from: number, to: number) => {
-    const store = new FileStore(files, 'd')
+    const store = new LocalStore(files, 'd')
     for (let n = from; n < to; n++) await store.write(`n${n}`, {})
     await vi.runAllTimersAsync()
     return store
@@ -115,7 +115,7 @@ const range = (from: number, to: number) => Array.from({ length: to - from }, (_
 test('a crowd of records pushes nothing else out, and has its own bound', async () => {
   fakeTime()
   const files = memoryFiles()
-  const store = new FileStore(files, 'd')
+  const store = new LocalStore(files, 'd')
   await store.write('me', { a: 1 })
   const page = (from: number) =>
     new Map(Array.from({ length: 20 }, (_, at) => [`n${from + at}`, { n: from + at }] as const))
@@ -141,7 +141,7 @@ test('operations on one key take effect in the order of the calls, whatever the 
       return files.write(path, content)
     },
   }
-  const store = new FileStore(uneven, 'd')
+  const store = new LocalStore(uneven, 'd')
   const done = await Promise.allSettled([
     store.write('durable:x', { n: 1 }, { durable: true }),
     store.read('durable:x'),
@@ -169,7 +169,7 @@ test.each([
   ['a list', { build: '1+1', answer: [{ a: 1 }] }, undefined],
   ['nothing', undefined, undefined],
 ])('an answer kept by %s', async (_, record, read) => {
-  const store = new FileStore(memoryFiles(), 'd')
+  const store = new LocalStore(memoryFiles(), 'd')
   if (record) await store.write('me', record)
   const answers = new KeptAnswers(store, '1+1')
   expect(await answers.read('me', json => json.integer('a'))).toBe(read)

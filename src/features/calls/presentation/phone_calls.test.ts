@@ -5,7 +5,7 @@ import { AppLocalizations } from '@/core/l10n/localizations'
 import { ServiceClock } from '@/core/network/service_clock'
 import { SystemNotifications } from '@/core/push/system_notifications'
 import { MemoryShade } from '@/core/push/testing'
-import { FileStore } from '@/core/storage/local_store'
+import { LocalStore } from '@/core/storage/local_store'
 import { memoryFiles } from '@/platform/files/memory_files'
 import { after, wait } from '@/platform/time/timers'
 import { callOverPushes, callPushes } from './call_pushes'
@@ -18,7 +18,7 @@ const ringsFor = 45_000
 
 /** The page and the service worker of one phone. Each step takes its time. */
 function phone(pause = async () => {}) {
-  const store = new FileStore(memoryFiles(), 'device')
+  const store = new LocalStore(memoryFiles(), 'device')
   const rings: string[] = []
   const shade = new (class extends MemoryShade {
     override async show(note: Parameters<MemoryShade['show']>[0]) {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { FileStore } from '@/core/storage/local_store'
+import { LocalStore } from '@/core/storage/local_store'
 import { memoryFiles } from '@/platform/files/memory_files'
 import { sha256 } from '@/platform/files/sha256'
 import { GiftFiles } from './gift_files'
@@ -7,7 +7,7 @@ import { GiftFiles } from './gift_files'
 const content = new TextEncoder().encode('a heart that beats')
 
 async function phone() {
-  const store = new FileStore(memoryFiles(), 'device')
+  const store = new LocalStore(memoryFiles(), 'device')
   const network = { answer: content, requests: 0 }
   const files = new GiftFiles(store, async () => {
     network.requests++

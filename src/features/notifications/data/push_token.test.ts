@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { collectReports } from '@/core/auth/testing'
-import { FileStore } from '@/core/storage/local_store'
+import { LocalStore } from '@/core/storage/local_store'
 import { memoryFiles } from '@/platform/files/memory_files'
 import { PushToken } from './push_token'
 
@@ -17,7 +17,7 @@ test('a push server that refuses is reported once, and open windows hear pushes 
     },
     async unsubscribe() {},
   }
-  const token = new PushToken(device, new FileStore(memoryFiles(), 'device'))
+  const token = new PushToken(device, new LocalStore(memoryFiles(), 'device'))
   const next = async () => [(await token.current(async () => 'key'))?.split(':')[0], reports.length]
   expect([await next(), await next(), await next(), await next()]).toEqual([
     ['local', 1],

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { collectReports } from '@/core/auth/testing'
 import { Announcements } from '@/core/push/announcements'
-import { FileStore } from '@/core/storage/local_store'
+import { LocalStore } from '@/core/storage/local_store'
 import { ChatAlertState } from '@/features/chat/data/chat_alert_state'
 import type { ChatMessage } from '@/features/chat/domain/chat_message'
 import { memoryFiles } from '@/platform/files/memory_files'
@@ -49,7 +49,7 @@ function app() {
     new ForegroundNotifications({
       userId: 'me',
       announcements: new Announcements(files),
-      chats: new ChatAlertState(new FileStore(files, 'me')),
+      chats: new ChatAlertState(new LocalStore(files, 'me')),
       clock: Date,
       isInFront: () => look.isInFront,
       path: () => look.path,

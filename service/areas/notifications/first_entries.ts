@@ -2,7 +2,7 @@ import type { Beginning } from '../../area'
 import type { World } from '../../world'
 import { Chats, peerIn } from '../chats/chats'
 import { Posts } from '../posts/posts'
-import { type Entry, Inbox, type NewEntry, types } from './inbox'
+import { type Entry, Inbox, type NewEntry, subjects, types } from './inbox'
 
 const minute = 60_000
 const day = 24 * 60 * minute
@@ -47,38 +47,42 @@ export function firstEntries({ host, friends, crowd, chance }: Beginning, world:
   const conversations = world.part(Chats).listOf(host.id)
   const waitingNotices = notices()
 
+  const several = (most: number) => chance.sample(people, 1 + chance.below(most))
   const contentOf = (type: NewEntry['type']): Omit<NewEntry, 'type'> => {
     const actorIds = [chance.pick(people)]
     const postId = chance.pick(posts).id
-    switch (type) {
-      case 'SYSTEM':
+    switch (subjects[type]) {
+      case 'notice':
         return { actorIds: [], notice: waitingNotices.pop()! }
-      case 'SUBSCRIPTION': {
+      case 'subscription': {
         const isGift = chance.happens(0.5)
         const months = chance.pick([1, 12] as const)
         const subscription = { months, expiresAt: soon(months * 30), gift: isGift }
         return { actorIds: isGift ? actorIds : [], subscription }
       }
-      case 'POST_LIKE':
-        return { actorIds: chance.sample(people, 1 + chance.below(24)), postId }
-      case 'COMMENT_LIKE':
-        return { actorIds: chance.sample(people, 1 + chance.below(5)), postId, commentId: chance.uuid() }
-      case 'POST_COMMENT':
-      case 'COMMENT_REPLY':
-        return { actorIds, postId, commentId: chance.uuid() }
-      case 'POST_TAG':
-        return { actorIds, postId }
-      case 'STORY_TAG':
+      case 'post':
+        return { actorIds: type === 'POST_LIKE' ? several(24) : actorIds, postId }
+      case 'comment':
+        return {
+          actorIds: type === 'COMMENT_LIKE' ? several(5) : actorIds,
+          postId,
+          commentId: chance.uuid(),
+        }
+      case 'story':
         return { actorIds, storyId: chance.uuid() }
-      case 'MESSAGE': {
+      case 'conversation': {
         const conversation = chance.pick(conversations)
         return { actorIds: [peerIn(conversation, host.id)], conversationId: conversation.id }
       }
-      default:
+      case 'member':
+      case 'request':
         return { actorIds }
     }
   }
 
+  // Notices have a turn of their own, hearts are usual, and chats tell of messages themselves.
+  const leftOut: readonly NewEntry['type'][] = ['MESSAGE', 'POST_LIKE', 'COMMENT_LIKE', 'SYSTEM']
+  const others = types.filter(type => !leftOut.includes(type))
   let at = Date.now()
   for (let i = 0; i < count; i++) {
     at -= Math.floor(chance.next() ** 3 * 6 * day * (i / count)) + minute * (1 + chance.below(50))
@@ -92,7 +96,7 @@ export function firstEntries({ host, friends, crowd, chance }: Beginning, world:
       'COMMENT_REPLY',
     ] as const
     const isNotice = i > types.length && i % 9 === 0 && waitingNotices.length > 1
-    const type = types[i] ?? (isNotice ? 'SYSTEM' : chance.pick([...usual, ...types.slice(4)]))
+    const type = types[i] ?? (isNotice ? 'SYSTEM' : chance.pick([...usual, ...others]))
     inbox.add(host.id, { type, ...contentOf(type), at, read: i >= unread })
   }
 }

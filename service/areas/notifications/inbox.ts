@@ -3,22 +3,30 @@ import { datedId } from '../../kit/random'
 import type { Deed, World } from '../../world'
 import { Posts } from '../posts/posts'
 
-export const types = [
-  'MESSAGE',
-  'POST_LIKE',
-  'COMMENT_LIKE',
-  'SYSTEM',
-  'SUBSCRIPTION',
-  'POST_COMMENT',
-  'COMMENT_REPLY',
-  'POST_TAG',
-  'STORY_TAG',
-  'FOLLOW',
-  'FOLLOW_REQUEST',
-  'FOLLOW_ACCEPTED',
-] as const
+type Type = Deed['type'] | 'MESSAGE' | 'SYSTEM' | 'SUBSCRIPTION'
 
-/** What an entry is about: each type has its own part of this. */
+/** What an entry of each type is about. */
+export const subjects: Record<
+  Type,
+  'conversation' | 'post' | 'comment' | 'story' | 'member' | 'request' | 'notice' | 'subscription'
+> = {
+  MESSAGE: 'conversation',
+  POST_LIKE: 'post',
+  COMMENT_LIKE: 'comment',
+  SYSTEM: 'notice',
+  SUBSCRIPTION: 'subscription',
+  POST_COMMENT: 'comment',
+  COMMENT_REPLY: 'comment',
+  POST_TAG: 'post',
+  STORY_TAG: 'story',
+  FOLLOW: 'member',
+  FOLLOW_REQUEST: 'request',
+  FOLLOW_ACCEPTED: 'member',
+}
+
+export const types = Object.keys(subjects) as readonly Type[]
+
+/** Each type has its own part of this. */
 export interface Subject {
   postId?: string
   commentId?: string
@@ -30,7 +38,7 @@ export interface Subject {
 
 export interface Entry extends Subject {
   id: string
-  type: (typeof types)[number]
+  type: Type
   /** Who did it, the latest first. */
   actorIds: string[]
   read: boolean
@@ -182,10 +190,5 @@ export class Inbox {
 }
 
 /** Whether an entry is about this post, this comment, this story: whatever is named. */
-function isAbout(entry: Entry, { postId, commentId, storyId }: Subject) {
-  return (
-    (postId === undefined || entry.postId === postId) &&
-    (commentId === undefined || entry.commentId === commentId) &&
-    (storyId === undefined || entry.storyId === storyId)
-  )
-}
+const isAbout = (entry: Entry, subject: Subject) =>
+  Object.entries(subject).every(([name, value]) => entry[name as keyof Subject] === value)

@@ -4,7 +4,7 @@ import { pageAfter } from '../../kit/paging'
 import { Refusal } from '../../kit/refusal'
 import type { World } from '../../world'
 import { Posts } from '../posts/posts'
-import { type Entry, Inbox, types } from './inbox'
+import { type Entry, Inbox, subjects, types } from './inbox'
 import { NotificationSettings } from './settings'
 
 interface ForInbox {
@@ -71,17 +71,18 @@ export function notificationControls(control: FastifyInstance, world: World) {
       ...fields
     } = expect(checks, body)
     const others = Array.from(world.members.all, each => each.id).filter(id => id !== memberId)
-    const isAlone = type === 'SYSTEM' || type === 'SUBSCRIPTION'
+    const subject = subjects[type]
+    const isAlone = subject === 'notice' || subject === 'subscription'
     const postId = post?.id ?? world.part(Posts).of(memberId)[0]?.id
     const inbox = world.part(Inbox)
     const entry = inbox.add(memberId, {
       type,
       actorIds: [...(actors ?? (isAlone ? [] : others.slice(0, 1))), ...others.slice(1, 1 + othersCount)],
-      ...(/^(POST|COMMENT)_/.test(type) && postId && { postId }),
-      ...(type.includes('COMMENT') && { commentId: crypto.randomUUID() }),
-      ...(type === 'STORY_TAG' && { storyId: crypto.randomUUID() }),
-      ...(type === 'MESSAGE' && { conversationId: crypto.randomUUID() }),
-      ...(type === 'SYSTEM' && { notice: { kind: 'VERIFIED_GRANTED', ...notice } }),
+      ...((subject === 'post' || subject === 'comment') && postId && { postId }),
+      ...(subject === 'comment' && { commentId: crypto.randomUUID() }),
+      ...(subject === 'story' && { storyId: crypto.randomUUID() }),
+      ...(subject === 'conversation' && { conversationId: crypto.randomUUID() }),
+      ...(subject === 'notice' && { notice: { kind: 'VERIFIED_GRANTED', ...notice } }),
       ...(createdAt && { at: Date.parse(createdAt) }),
       ...fields,
     })

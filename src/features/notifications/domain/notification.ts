@@ -2,31 +2,25 @@ import { FormatError, type Json, present } from '@/core/json'
 import { readUserSummary, type UserSummary } from '@/features/people/domain/user_summary'
 import { readSystemNotice, type SystemNotice } from './system_notice'
 
-export const notificationKinds = [
-  'message',
-  'postLike',
-  'commentLike',
-  'system',
-  'subscription',
-  'postComment',
-  'commentReply',
-  'postTag',
-  'storyTag',
-  'follow',
-  'followRequest',
-  'followAccepted',
-] as const
+/** What each kind of notification is about: this says what is read of it, and where it leads. */
+export const notificationSubjects = {
+  message: 'conversation',
+  postLike: 'post',
+  commentLike: 'comment',
+  system: 'notice',
+  subscription: 'subscription',
+  postComment: 'comment',
+  commentReply: 'comment',
+  postTag: 'post',
+  storyTag: 'story',
+  follow: 'member',
+  followRequest: 'request',
+  followAccepted: 'member',
+} as const
 
-export type NotificationKind = (typeof notificationKinds)[number]
+export type NotificationKind = keyof typeof notificationSubjects
 
-const kindsWithPost: readonly NotificationKind[] = [
-  'postLike',
-  'commentLike',
-  'postComment',
-  'commentReply',
-  'postTag',
-]
-const kindsWithComment: readonly NotificationKind[] = ['commentLike', 'postComment', 'commentReply']
+export const notificationKinds = Object.keys(notificationSubjects) as readonly NotificationKind[]
 
 /** Somebody has Tavo+ now, or more of it. */
 export interface SubscriptionNotice {
@@ -55,12 +49,13 @@ export interface AppNotification {
 
 export function readNotification(json: Json): AppNotification {
   const kind = json.enum('type', notificationKinds)
+  const subject = notificationSubjects[kind]
   const actors = json.wholeList('actors', readUserSummary)
   const othersCount = json.integer('othersCount')
   if (!isActorGroup(kind, actors.length, othersCount))
     throw new FormatError('Invalid notification actor group')
-  const post = kindsWithPost.includes(kind) ? json.object('post') : undefined
-  if (kindsWithComment.includes(kind)) json.text('commentId')
+  const post = subject === 'post' || subject === 'comment' ? json.object('post') : undefined
+  if (subject === 'comment') json.text('commentId')
   return present({
     id: json.text('id'),
     kind,
@@ -68,12 +63,12 @@ export function readNotification(json: Json): AppNotification {
     othersCount,
     isRead: json.boolean('read'),
     createdAt: json.time('createdAt'),
-    conversationId: kind === 'message' ? json.text('conversationId') : undefined,
-    storyId: kind === 'storyTag' ? json.text('storyId') : undefined,
+    conversationId: subject === 'conversation' ? json.text('conversationId') : undefined,
+    storyId: subject === 'story' ? json.text('storyId') : undefined,
     postId: post?.text('id'),
     thumbnailUrl: post?.optional.text('thumbnailUrl'),
-    notice: kind === 'system' ? json.object('notice', readSystemNotice) : undefined,
-    subscription: kind === 'subscription' ? json.object('subscription', readSubscription) : undefined,
+    notice: subject === 'notice' ? json.object('notice', readSystemNotice) : undefined,
+    subscription: subject === 'subscription' ? json.object('subscription', readSubscription) : undefined,
   })
 }
 

@@ -4,7 +4,7 @@ import { postLocation } from '@/features/posts/posts_locations'
 import { profileLocation, tavoPlusLocation } from '@/features/profile/profile_locations'
 import { oneStory } from '@/features/stories/domain/one_story'
 import { storyLocation } from '@/features/stories/stories_locations'
-import type { NotificationKind } from '../domain/notification'
+import { type NotificationKind, notificationSubjects } from '../domain/notification'
 import { notificationsLocation } from '../notifications_locations'
 
 interface Target {
@@ -19,26 +19,22 @@ interface Target {
 export function activityLocation({ kind, actorId, postId, conversationId, storyId }: Target): string {
   const to = (locationOf: (id: string) => string, id: string | undefined) =>
     id === undefined ? notificationsLocation() : locationOf(id)
-  switch (kind) {
-    case 'message':
+  switch (notificationSubjects[kind]) {
+    case 'conversation':
       return to(chatLocation, conversationId)
-    case 'storyTag':
+    case 'story':
       return to(author => {
         const all = storyLocation(author)
         return storyId === undefined ? all : oneStory(all, storyId)
       }, actorId)
-    case 'postLike':
-    case 'commentLike':
-    case 'postComment':
-    case 'commentReply':
-    case 'postTag':
+    case 'post':
+    case 'comment':
       return to(postLocation, postId)
-    case 'follow':
-    case 'followAccepted':
+    case 'member':
       return to(profileLocation, actorId)
-    case 'followRequest':
+    case 'request':
       return requestsLocation()
-    case 'system':
+    case 'notice':
       return notificationsLocation()
     case 'subscription':
       return tavoPlusLocation()

@@ -60,10 +60,8 @@ function ActivityTile({ entry }: { entry: AppNotification }) {
   const t = useTexts(tileTexts)
   const openProfile = useOpenProfile()
   const { nav } = usePage()
-  const open = () => {
-    if (kind === 'follow' || kind === 'followAccepted') return openProfile(actor)
+  const open = () =>
     void nav.push(activityLocation({ kind, actorId: actor.id, postId, conversationId, storyId }))
-  }
   return (
     <Tile isNew={!entry.isRead}>
       {/* The name beside it leads there, too. */}

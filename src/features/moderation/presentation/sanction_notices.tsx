@@ -3,12 +3,14 @@ import { sessionUserIdProvider } from '@/core/auth/session'
 import { reporter } from '@/core/errors/reporter'
 import { UserFacingError } from '@/core/errors/user_facing_error'
 import { Interruptions } from '@/core/interruptions'
+import type { Json } from '@/core/json'
 import { LoadedValue } from '@/core/loaded_value'
 import { openPagesProvider } from '@/core/navigation/open_pages'
+import { path } from '@/core/network/api_path'
+import { apiClientProvider } from '@/core/providers'
 import { provider } from '@/platform/container/container'
 import { sanctionNewsProvider } from '../data/moderation_events'
-import { moderationRepositoryProvider } from '../data/moderation_repository'
-import type { Sanction } from '../domain/sanction'
+import { readSanction, type Sanction } from '../domain/sanction'
 import { SanctionNotice } from './sanction_notice'
 
 /**
@@ -17,7 +19,7 @@ import { SanctionNotice } from './sanction_notice'
  */
 export const sanctionNoticesProvider = provider('sanctionNotices', ref => {
   if (ref.watch(sessionUserIdProvider) === undefined) return
-  const repository = ref.watch(moderationRepositoryProvider)
+  const api = ref.watch(apiClientProvider)
   const waiting: Sanction[] = []
   const interruptions = new Interruptions()
   ref.onDispose(() => interruptions.dispose())
@@ -25,7 +27,7 @@ export const sanctionNoticesProvider = provider('sanctionNotices', ref => {
   const told = new Map<string, boolean>()
 
   const acknowledge = (id: string) =>
-    repository.acknowledgeNotice(id).catch(reportAs(`sanction ${id} not acknowledged`))
+    api.send('DELETE', path`/moderation/me/notices/${id}`).catch(reportAs(`sanction ${id} not acknowledged`))
   const seen = (id: string) => {
     // A notice may tell this twice, when something has covered it in between.
     if (told.get(id)) return
@@ -53,8 +55,10 @@ export const sanctionNoticesProvider = provider('sanctionNotices', ref => {
   }
   ref.onDispose(ref.watch(sanctionNewsProvider).listen(tell))
 
+  /** The oldest first. */
+  const readSanctions = (json: Json) => json.wholeList('sanctions', readSanction)
   const pending = new LoadedValue(async () => {
-    const sanctions = await repository.pendingNotices().catch(error => {
+    const sanctions = await api.getObject(path`/moderation/me/notices`, readSanctions).catch(error => {
       reportAs('sanction notices not read yet')(error)
       throw error
     })

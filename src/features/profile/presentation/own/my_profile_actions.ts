@@ -1,13 +1,14 @@
 import { meProvider } from '@/core/auth/me'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { Json, type JsonObject } from '@/core/json'
+import { path } from '@/core/network/api_path'
 import { ownOutboxProvider } from '@/core/outbox/own_outbox'
 import { repeals } from '@/core/outbox/own_record_parcels'
+import { apiClientProvider } from '@/core/providers'
 import { profileChangesProvider } from '@/features/people/data/profile_changes'
 import { readMyProfile } from '@/features/people/domain/profile'
 import { provider } from '@/platform/container/container'
-import { type ProfileRepository, profileRepositoryProvider } from '../../data/profile_repository'
-import { newsIn, type ProfileChange } from '../../domain/profile_change'
+import { newsIn, type ProfileChange, writeProfileChange } from '../../domain/profile_change'
 import { isUsernameRefusal } from '../../domain/username_refusal'
 import { appearanceParcels } from '../tavo_plus/appearance'
 import { myProfileProvider } from './my_profile'
@@ -22,7 +23,8 @@ interface OwnRecord {
 /** Changes the member's own profile, for a form that waits for the answer. */
 export class MyProfileActions {
   constructor(
-    private readonly repository: Pick<ProfileRepository, 'change'>,
+    /** Gives what the service has changed in the record. */
+    private readonly send: (change: ProfileChange) => Promise<JsonObject>,
     private readonly me: OwnRecord,
     private readonly tellOthers: () => void,
     private readonly changeAppearance: (change: ProfileChange) => Promise<void>,
@@ -39,7 +41,7 @@ export class MyProfileActions {
     const news = value ? newsIn(change, readMyProfile(Json.of(value))) : change
     if (Object.keys(news).length === 0) return
     try {
-      this.me.merge(await this.repository.change(news))
+      this.me.merge(await this.send(news))
     } catch (error) {
       // When only the answer was lost, the change is in force. A refusal may come from what was changed elsewhere.
       const refreshed = this.me.refreshQuietly()
@@ -69,10 +71,12 @@ export const changeAppearanceProvider = provider(
 export const myProfileActionsProvider = provider(
   'myProfileActions',
   ref => {
+    const api = ref.watch(apiClientProvider)
     const userId = ref.watch(sessionUserIdProvider)
     const changes = ref.watch(profileChangesProvider)
     return new MyProfileActions(
-      ref.watch(profileRepositoryProvider),
+      change =>
+        api.send('PATCH', path`/users/me`, { body: writeProfileChange(change), read: json => json.raw }),
       ref.watch(meProvider.controller),
       () => userId !== undefined && changes.tell(userId),
       ref.watch(changeAppearanceProvider),

@@ -36,16 +36,14 @@ function openForm() {
     refreshQuietly: async () => {},
   }
   const service = { refuses: undefined as ApiException | undefined }
-  const repository = {
-    async change(change: Parameters<typeof writeProfileChange>[0]) {
-      sent.push(writeProfileChange(change))
-      if (service.refuses) throw service.refuses
-      return writeProfileChange(change)
-    },
+  const send = async (change: Parameters<typeof writeProfileChange>[0]) => {
+    sent.push(writeProfileChange(change))
+    if (service.refuses) throw service.refuses
+    return writeProfileChange(change)
   }
   const form = new ProfileForm(
     new MyProfileActions(
-      repository,
+      send,
       me,
       () => {},
       async change => void sent.push(writeProfileChange(change)),

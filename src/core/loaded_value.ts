@@ -53,7 +53,11 @@ export class LoadedValue<T> extends Controller<Loaded<T>> {
   }
 
   #show(change: Change<T>) {
-    if ('value' in this.state) this.state = { ...this.state, value: change(this.state.value as T) }
+    if ('value' in this.state) {
+      const value = change(this.state.value as T)
+      // News of something else draw nothing anew.
+      if (value !== this.state.value) this.state = { ...this.state, value }
+    }
     if (this.state.error !== undefined) this.upkeep.mayHaveChanged()
   }
 

@@ -1,3 +1,4 @@
+import { Events } from '@/core/events'
 import { type RealtimeClient, realtimeClientProvider } from '@/core/realtime/realtime_client'
 import { provider } from '@/platform/container/container'
 
@@ -15,6 +16,8 @@ interface Request {
  * for the same stream twice shares an answer.
  */
 export class LiveWatching {
+  /** The member came into the audience of this stream, perhaps again: what happened there meanwhile was not heard. */
+  readonly joined = new Events<string>()
   /** The streams whose audience the member belongs to, whatever becomes of the line. */
   readonly #places = new Set<string>()
   /** What was asked on the present line, by stream. */
@@ -42,6 +45,7 @@ export class LiveWatching {
       if (this.#requests.get(streamId) === request) this.#requests.delete(streamId)
     }
     request.answer.then(answer => {
+      if (!known) this.joined.tell(streamId)
       if (answer?.ok) {
         request.isAnswered = true
         return

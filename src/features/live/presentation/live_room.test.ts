@@ -18,6 +18,7 @@ import {
 } from '../chat/presentation/live_lines'
 import { liveRoomProvider } from './live_room'
 import { openStreamsProvider } from './open_streams'
+import { saidLinesProvider } from './said_lines'
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -56,14 +57,15 @@ const details = {
 const said = (id: string) => ({ id, streamId: 's', author: host, text: id, createdAt: time })
 
 /** A member who has opened a stream. `said`: the page of its chat, the newest first. */
-async function openStream(begins: { details?: object; chat?: Reply } = {}) {
+async function openStream(begins: { details?: object; read?: Reply } = {}) {
   const service = new ScriptedService()
   const world = {
     isBanned: false,
     details: details as object,
     said: ['m12', 'm11'],
-    chat: 200 as Reply,
+    read: 200 as Reply,
     post: 200 as Reply,
+    hasJoined() {},
     ...begins,
   }
   const network = new ScriptedNetwork(({ url, method, body }) => {
@@ -74,14 +76,17 @@ async function openStream(begins: { details?: object; chat?: Reply } = {}) {
       return world.post === 200 ? { body: { ...said('m20'), author: anna, text } } : world.post
     }
     if (world.isBanned) return { status: 409, body: { code: 'live_banned' } }
-    if (!url.includes('/chat')) return { body: world.details }
-    return world.chat === 200 ? { body: { items: world.said.map(said), nextCursor: null } } : world.chat
+    if (world.read !== 200) return world.read
+    return { body: url.includes('/chat') ? { items: world.said.map(said), nextCursor: null } : world.details }
   })
   const { scope } = startPhone(
     await secretsOf('anna'),
     override(connectProvider, () => async (...call) => ({
       ...(await service.connect(...call)),
-      ask: async () => ({ ok: true, viewers: 6 }),
+      async ask() {
+        world.hasJoined()
+        return { ok: true, viewers: 6 }
+      },
     })),
     override(fetchProvider, () => network.fetch),
     override(parcelKindsProvider, () => async () => [liveLineParcels as ParcelKind]),
@@ -98,15 +103,17 @@ async function openStream(begins: { details?: object; chat?: Reply } = {}) {
   scope.subscribe(liveChatProvider('s'), () => queueMicrotask(show))
   scope.subscribe(sendingProvider, () => {})
   await pass(3_000)
-  const texts = () => scope.read(room).value?.messages.map(({ text }) => text)
+  const texts = () => scope.read(saidLinesProvider('s')).value?.map(({ text }) => text)
   return { scope, service, world, texts, seen, room: () => scope.read(room).value }
 }
 
 test('hears all that is said since the member came, once, whatever the line does', async () => {
-  const { service, world, texts, room } = await openStream()
+  const { scope, service, world, texts, room } = await openStream()
   expect(texts()).toEqual(['m11', 'm12'])
+  const whole = scope.read(liveRoomProvider('s'))
   for (const id of ['m14', 'm13', 'm13', 'm09']) service.tell('live:chat', { message: said(id) })
   expect(texts()).toEqual(['m11', 'm12', 'm13', 'm14'])
+  expect(scope.read(liveRoomProvider('s')), 'a line draws only the chat anew').toBe(whole)
 
   world.said = ['m15', 'm14', 'm12']
   world.details = { ...details, viewers: 8 }
@@ -122,8 +129,8 @@ test.each<[string, typeof host, string[]]>([
   ['to its host all that was said to them', anna, ['m09', 'm11']],
   ['to others what is said from then on', host, ['m11']],
 ])('a stream that could not be read at first shows %s', async (_, streamHost, shown) => {
-  const { world, texts } = await openStream({ details: { ...details, host: streamHost }, chat: 500 })
-  Object.assign(world, { chat: 200, said: ['m11', 'm09'] })
+  const { world, texts } = await openStream({ details: { ...details, host: streamHost }, read: 500 })
+  Object.assign(world, { read: 200, said: ['m11', 'm09'] })
   await pass(30_000)
   expect(texts()).toEqual(shown)
 })
@@ -213,7 +220,9 @@ test.each<[string, typeof host, unknown[]]>([
 
 test('a stream that ends while it opens is over', async () => {
   const { service, world, room } = await openStream()
-  world.chat = { status: 409, body: { code: 'stream_ended' } }
+  world.hasJoined = () => {
+    world.details = { ...details, status: 'ENDED' }
+  }
   service.cut()
   await pass(5_000)
   expect(room()).toMatchObject({ ended: true, stream: { status: 'ended' } })

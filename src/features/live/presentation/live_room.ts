@@ -3,7 +3,6 @@ import { sessionUserIdProvider } from '@/core/auth/session'
 import { LoadedValue } from '@/core/loaded_value'
 import { ApiException, isMissing } from '@/core/network/api_exception'
 import { serviceClockProvider } from '@/core/network/service_clock'
-import { ownOutboxProvider, ownParcelsProvider } from '@/core/outbox/own_outbox'
 import { realtimeClientProvider } from '@/core/realtime/realtime_client'
 import { allowanceNewsProvider } from '@/features/moderation/data/moderation_events'
 import type { UserSummary } from '@/features/people/domain/user_summary'
@@ -13,16 +12,8 @@ import { liveEventsProvider } from '../data/live_events'
 import { liveNowChangesProvider } from '../data/live_now_changes'
 import { type LiveRepository, liveRepositoryProvider } from '../data/live_repository'
 import { type LiveWatching, liveWatchingProvider } from '../data/live_watching'
-import { ownLines } from '../domain/live_line'
-import {
-  asBanned,
-  asEnded,
-  type LiveRoomState,
-  withEvent,
-  withMessage,
-  withPage,
-} from '../domain/live_room_state'
-import type { LiveChatMessage, LiveStreamDetails } from '../domain/stream_details'
+import { asBanned, asEnded, type LiveRoomState, withEvent } from '../domain/live_room_state'
+import type { LiveStreamDetails } from '../domain/stream_details'
 import { openStreamsProvider } from './open_streams'
 import { ownStandingProvider } from './own_standing'
 
@@ -32,44 +23,34 @@ export const saysStreamEnded = (error: unknown) =>
 export const saysBanned = (error: unknown) => error instanceof ApiException && error.code === 'live_banned'
 
 interface Service {
-  readonly repository: Pick<LiveRepository, 'details' | 'chat'>
+  readonly details: LiveRepository['details']
   readonly watching: Pick<LiveWatching, 'hears' | 'watch'>
 }
 
 /** `held`: what was known before. What is over stays so; whoever was turned out may be let back. */
 async function readRoom(
   streamId: string,
-  { repository, watching }: Service,
+  { details, watching }: Service,
   held: LiveRoomState | undefined,
 ): Promise<LiveRoomState> {
   if (held?.ended && !held.banned) return held
   const hears = watching.hears(streamId)
-  const first = await repository.details(streamId)
+  const first = await details(streamId)
   const chatAfter = held?.chatAfter ?? first.chatAfter
-  const roomOf = ({ guestStanding: _, ...details }: LiveStreamDetails): LiveRoomState => ({
-    ...details,
+  const roomOf = ({ guestStanding: _, ...rest }: LiveStreamDetails): LiveRoomState => ({
+    ...rest,
     chatAfter,
-    messages: held?.messages ?? [],
     ended: false,
   })
   if (first.stream.status === 'ended') return asEnded(roomOf(first))
-  try {
-    const audience = await watching.watch(streamId)
-    // Read only after joining the audience: what happened in between would be neither in the answer nor heard.
-    const [details, { items }] = await Promise.all([
-      hears ? first : repository.details(streamId),
-      repository.chat(streamId, chatAfter),
-    ])
-    const room = roomOf(details)
-    const { stream } = room
-    if (stream.status === 'ended') return asEnded(room)
-    // `stream` doesn't count a newcomer yet, but the audience does. Who looks again was counted in long ago.
-    const { viewers } = !held && audience?.ok ? audience : stream
-    return { ...withPage({ ...room, stream: { ...stream, viewers } }, items), ended: audience?.ok === false }
-  } catch (error) {
-    if (saysStreamEnded(error)) return asEnded(roomOf(first))
-    throw error
-  }
+  const audience = await watching.watch(streamId)
+  // Read only after joining the audience: what happened in between would be neither in the answer nor heard.
+  const room = roomOf(hears ? first : await details(streamId))
+  const { stream } = room
+  if (stream.status === 'ended') return asEnded(room)
+  // `stream` doesn't count a newcomer yet, but the audience does. Who looks again was counted in long ago.
+  const { viewers } = !held && audience?.ok ? audience : stream
+  return { ...room, stream: { ...stream, viewers }, ended: audience?.ok === false }
 }
 
 /** A stream while its screen is open. Who opens it is in its audience, until they leave or it is over. */
@@ -82,16 +63,13 @@ export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: str
   const repository = ref.watch(liveRepositoryProvider)
   const standing = ref.watch(ownStandingProvider(streamId).controller)
   const service: Service = {
-    repository: {
-      async details(id) {
-        const reading = repository.details(id)
-        void standing.read(reading)
-        const details = await reading
-        // Hosts are in their stream before it can be read: the first words were said to them.
-        const isLate = hasFailed && details.stream.host.id === memberId
-        return isLate ? { ...details, chatAfter: '' } : details
-      },
-      chat: (id, after) => repository.chat(id, after),
+    async details(id) {
+      const reading = repository.details(id)
+      void standing.read(reading)
+      const details = await reading
+      // Hosts are in their stream before it can be read: the first words were said to them.
+      const isLate = hasFailed && details.stream.host.id === memberId
+      return isLate ? { ...details, chatAfter: '' } : details
     },
     watching: {
       hears: id => watching.hears(id),
@@ -99,27 +77,6 @@ export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: str
       watch: async id => (ref.isCurrent && !isElsewhere ? watching.watch(id) : undefined),
     },
   }
-  /** The member's own line is on the screen already, and its answer, not this event, puts the sent one there. */
-  const isWaiting = ({ author, text }: LiveChatMessage) =>
-    author.id === memberId &&
-    ownLines(ref.read(ownParcelsProvider) ?? [], streamId).some(
-      ({ content, failure }) => !failure && content.text === text,
-    )
-  /** Deleted lines: the answer to the member's own may come after its deletion, and must not bring it back. */
-  const deleted = new Set<string>()
-  ref.onDispose(
-    ref.watch(ownOutboxProvider).delivered.listen(({ parcel, outcome }) => {
-      const line = outcome as LiveChatMessage
-      if (ownLines([parcel], streamId).length > 0 && !deleted.has(line.id))
-        room.update(state => withMessage(state, line))
-    }),
-  )
-  // The line is still there for all others.
-  ref.onDispose(
-    ref.watch(ownOutboxProvider).notRecalled.listen(parcel => {
-      if (ownLines([parcel], streamId).length > 0) room.upkeep.mayHaveChanged()
-    }),
-  )
   const room: LoadedValue<LiveRoomState> = new LoadedValue(async () => {
     const { value: held } = room.state
     try {
@@ -137,8 +94,7 @@ export const liveRoomProvider = controllerFamily('liveRoom', (ref, streamId: str
   ref.onDispose(standing.doubts.listen(() => room.upkeep.mayHaveChanged()))
   ref.onDispose(
     ref.watch(liveEventsProvider).listen(event => {
-      if (event.streamId !== streamId || (event.kind === 'chat' && isWaiting(event.message))) return
-      if (event.kind === 'chatDeleted') deleted.add(event.messageId)
+      if (event.streamId !== streamId) return
       room.update(state => withEvent(state, event))
       if (event.kind === 'ended' || event.kind === 'banned') watching.unwatch(streamId)
     }),

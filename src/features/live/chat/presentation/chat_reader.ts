@@ -8,7 +8,7 @@ import { after } from '@/platform/time/timers'
 import type { LiveChatMessage } from '../../domain/stream_details'
 import { chatSpeechProvider, mayHearChatProvider } from '../../order/presentation/chat_speech'
 import { liveKeepingProvider } from '../../order/presentation/live_order'
-import { liveRoomProvider } from '../../presentation/live_room'
+import { saidLinesProvider } from '../../presentation/said_lines'
 
 interface Needs {
   readonly voice: Voice
@@ -90,7 +90,7 @@ const patience = 10_000
 /** Reads out the chat as long as somebody watches this. */
 export const chatReaderProvider = controllerFamily('chatReader', (ref, streamId: string) => {
   const memberId = ref.watch(sessionUserIdProvider)
-  const [room, setting] = [liveRoomProvider(streamId), chatSpeechProvider(streamId)]
+  const [said, setting] = [saidLinesProvider(streamId), chatSpeechProvider(streamId)]
   const reader = new ChatReader({
     voice: ref.watch(voiceProvider),
     language: () => languages[ref.read(localizationsProvider).localeName],
@@ -103,11 +103,11 @@ export const chatReaderProvider = controllerFamily('chatReader', (ref, streamId:
     },
   })
   const hear = () => {
-    const { value } = ref.read(room)
-    if (value) reader.hear(value.messages)
+    const { value } = ref.read(said)
+    if (value) reader.hear(value)
   }
   hear()
-  ref.listen(room, hear)
+  ref.listen(said, hear)
   for (const each of [playbackFocusProvider, mayHearChatProvider(streamId), liveKeepingProvider(streamId)])
     ref.listen<unknown>(each, () => reader.heed())
   let cancel = () => {}

@@ -18,12 +18,8 @@ import { liveRepositoryProvider } from '../../data/live_repository'
 import { type LiveLine, liveLineKind, ownLines, type ShownLiveMessage } from '../../domain/live_line'
 import { type LiveChatMessage, readLiveChatMessage } from '../../domain/stream_details'
 import { newStreamLocation, streamLocation } from '../../live_locations'
-import {
-  liveRoomProvider,
-  liveStreamProvider,
-  saysBanned,
-  saysStreamEnded,
-} from '../../presentation/live_room'
+import { liveStreamProvider, saysBanned, saysStreamEnded } from '../../presentation/live_room'
+import { saidLinesProvider } from '../../presentation/said_lines'
 
 /** What is being written in a stream. The phone has one note for all streams: most are soon over. */
 const streamWords = (name: string, place: string) =>
@@ -96,7 +92,7 @@ export const liveLineParcels: ParcelKind<LiveLine, LiveChatMessage> = {
 
 /** The chat of a stream, the oldest line first, with those of the member that are still to be sent. */
 export const liveChatProvider = family('liveChat', (ref, streamId: string): readonly ShownLiveMessage[] => {
-  const sent = ref.watch(liveRoomProvider(streamId), ({ value }) => value?.messages) ?? []
+  const sent = ref.watch(saidLinesProvider(streamId)).value ?? []
   const { value: author } = ref.watch(myAccountProvider)
   if (!author) return sent
   const lines = ref.watch(ownParcelsProvider, parcels => ownLines(parcels ?? [], streamId))
@@ -115,11 +111,12 @@ export const liveChatProvider = family('liveChat', (ref, streamId: string): read
 
 /** Who can be mentioned in the chat: those who spoke last come first. */
 export const liveMentionUsersProvider = family('liveMentionUsers', (ref, streamId: string) => {
-  const room = ref.watch(liveRoomProvider(streamId), ({ value }) => value)
+  const stream = ref.watch(liveStreamProvider(streamId))
+  const { value: said = [] } = ref.watch(saidLinesProvider(streamId))
   const { value: me } = ref.watch(myAccountProvider)
-  if (!room) return []
-  const { host, guests } = room.stream
-  const authors = room.messages.map(each => each.author).reverse()
+  if (!stream) return []
+  const { host, guests } = stream
+  const authors = said.map(each => each.author).reverse()
   const people = new Map<string, UserSummary>()
   for (const each of [...authors, host, ...guests, ...(me ? [me] : [])])
     if (each.username && !people.has(each.id)) people.set(each.id, each)

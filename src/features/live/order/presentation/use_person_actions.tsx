@@ -8,9 +8,9 @@ import type { UserSummary } from '@/features/people/domain/user_summary'
 import { useOpenProfile } from '@/features/people/presentation/open_profile'
 import { family } from '@/platform/container/container'
 import { useScope } from '@/platform/container/react'
-import { withoutMessage } from '../../domain/live_room_state'
+import { withoutLine } from '../../domain/said_lines'
 import type { LiveChatMessage } from '../../domain/stream_details'
-import { liveRoomProvider } from '../../presentation/live_room'
+import { saidLinesProvider } from '../../presentation/said_lines'
 import { liveSeatsProvider } from '../../stage/presentation/live_seats'
 import { orderRepositoryProvider } from '../data/order_repository'
 import type { PersonAction } from '../domain/person_actions'
@@ -76,7 +76,7 @@ export function usePersonActions(streamId: string) {
       ban: () => ban({ title: t.banQuestion(name), message: t.banMeans, confirm: t.labels.ban }),
       async deleteLine() {
         await service.deleteLine(streamId, line!.id)
-        scope.read(liveRoomProvider(streamId).controller).update(room => withoutMessage(room, line!.id))
+        scope.read(saidLinesProvider(streamId).controller).update(lines => withoutLine(lines, line!.id))
       },
       reportLine: () => report({ target: 'liveChatMessage', id: line!.id }).value(),
     }

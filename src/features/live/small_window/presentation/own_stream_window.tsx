@@ -8,6 +8,7 @@ import { liveWarningsProvider } from '../../order/presentation/live_warnings'
 import { endQuestions } from '../../presentation/end_questions'
 import { liveGuestsProvider } from '../../presentation/live_room'
 import { openStreamsProvider } from '../../presentation/open_streams'
+import { chatHeardProvider } from '../../presentation/said_lines'
 import { StreamWindow, type StreamWindowPlace, useEndInWindow, useExpand, useQuestion } from './stream_window'
 
 const ownTexts = texts({ en: { title: 'Your stream' }, ru: { title: 'Ваш эфир' } })
@@ -27,6 +28,7 @@ export default function OwnStreamWindow(place: StreamWindowPlace) {
   const scope = useScope()
   useWatch(livePreviewsProvider)
   useWatch(liveWarningsProvider(streamId))
+  useWatch(chatHeardProvider(streamId))
   const myId = useWatch(sessionUserIdProvider) ?? ''
   const guests = useWatch(liveGuestsProvider(streamId))
   const open = useExpand()

@@ -11,6 +11,7 @@ import { liveRoomProvider } from '../../presentation/live_room'
 import { liveViewerProvider } from '../../presentation/live_viewer'
 import { openStreamsProvider } from '../../presentation/open_streams'
 import { ownStandingProvider } from '../../presentation/own_standing'
+import { chatHeardProvider } from '../../presentation/said_lines'
 import { liveGuestProvider } from '../../stage/presentation/live_guest'
 import { whyLost } from '../../watching/presentation/live_loss'
 import { useWatchedTime } from '../../watching/presentation/watched_time'
@@ -32,6 +33,7 @@ export default function WatchedStreamWindow({
   const mayEnd = useQuestion()
   const { close } = useOperations(openStreamsProvider)
   useWatch(liveWarningsProvider(streamId))
+  useWatch(chatHeardProvider(streamId))
   const stream = useWatch(liveRoomProvider(streamId), ({ value }) => value?.stream)
   const viewing = useWatch(liveViewerProvider(streamId))
   const { leave } = useOperations(liveViewerProvider(streamId))

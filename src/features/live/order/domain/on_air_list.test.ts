@@ -11,7 +11,7 @@ const read = (participants: object[], serverTime = time) =>
   readLiveParticipants('s')(Json.of({ streamId: 's', serverTime, participants }))
 
 test('only a host may still be on their way', () => {
-  const { participants } = read([
+  const participants = read([
     { ...host, joinedAt: null },
     { ...guest, joinedAt: '2027-01-01T12:00:00+02:00' },
   ])

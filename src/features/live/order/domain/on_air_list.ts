@@ -8,12 +8,6 @@ export interface LiveParticipant {
   readonly joinedAt?: Date
 }
 
-/** Who is on air, as the service knew it at one moment: the host comes first. */
-export interface LiveParticipants {
-  readonly serverTime: Date
-  readonly participants: readonly LiveParticipant[]
-}
-
 const roles = { HOST: 'host', GUEST: 'guest' } as const
 
 function must(isSo: boolean, message: string): asserts isSo {
@@ -37,8 +31,9 @@ function readParticipant(json: Json): LiveParticipant {
   return present({ user, role, joinedAt: isOnAir ? utc(json, 'joinedAt') : undefined })
 }
 
+/** Who is on air: the host comes first. */
 export const readLiveParticipants =
-  (streamId: string): Reader<LiveParticipants> =>
+  (streamId: string): Reader<readonly LiveParticipant[]> =>
   json => {
     must(json.text('streamId') === streamId, 'Wrong live participant stream')
     const participants = json.list('participants', readParticipant)
@@ -48,5 +43,5 @@ export const readLiveParticipants =
     const serverTime = utc(json, 'serverTime')
     const hasCome = participants.every(({ joinedAt }) => !joinedAt || joinedAt <= serverTime)
     must(hasCome, 'Live participant joined after the snapshot')
-    return { serverTime, participants }
+    return participants
   }

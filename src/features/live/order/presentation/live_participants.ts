@@ -7,13 +7,7 @@ import { orderRepositoryProvider } from '../data/order_repository'
 /** Who is on air. */
 export const liveParticipantsProvider = controllerFamily('liveParticipants', (ref, streamId: string) => {
   const service = ref.watch(orderRepositoryProvider)
-  const onAir = new LoadedValue(async () => {
-    const { participants, serverTime } = await service.participants(streamId)
-    const answeredAt = performance.now()
-    /** By the clock of the service: that of the phone may be wrong. */
-    const now = () => serverTime.getTime() + performance.now() - answeredAt
-    return { participants, now }
-  })
+  const onAir = new LoadedValue(() => service.participants(streamId))
   ref.listen(liveGuestsProvider(streamId), () => onAir.upkeep.mayHaveChanged())
   return accountValue(ref, onAir)
 })

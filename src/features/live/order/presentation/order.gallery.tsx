@@ -54,7 +54,6 @@ export default {
         { user: mira, role: 'host', joinedAt: minutesAgo(64) },
         { user: long, role: 'guest', joinedAt: minutesAgo(4) },
       ]}
-      now={() => Date.now()}
       open={nothing}
     />,
     240,

@@ -1,16 +1,15 @@
-import { useEffect, useReducer } from 'react'
 import { AppSheetHeader } from '@/app/widgets/dialogs/sheet_page'
 import { ContentToCome, MessageView } from '@/app/widgets/states/states'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { formatHoursMinutesSeconds } from '@/core/l10n/time_formats'
+import { serviceClockProvider } from '@/core/network/service_clock'
+import { useRunningTime } from '@/core/use_running_time'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { ProfileFollowButton } from '@/features/people/presentation/profile_follow_button'
 import { UserTile } from '@/features/people/presentation/user_tile'
 import { useOperations, useWatch } from '@/platform/container/react'
-import { useLife } from '@/platform/navigation/use_page'
-import { after } from '@/platform/time/timers'
 import { liveRoomProvider } from '../../presentation/live_room'
 import { LiveAirBadge } from '../../presentation/widgets/live_air_badge'
 import type { LiveParticipant } from '../domain/on_air_list'
@@ -56,7 +55,7 @@ export function ParticipantsSheet({ streamId, open }: ParticipantsSheetProps) {
       {hasEnded ? (
         <MessageView text={t.ended} />
       ) : onAir && error === undefined ? (
-        <ParticipantsView {...onAir} open={open} />
+        <ParticipantsView participants={onAir} open={open} />
       ) : (
         <ContentToCome busy={busy} error={error} onRetry={refresh} />
       )}
@@ -64,28 +63,23 @@ export function ParticipantsSheet({ streamId, open }: ParticipantsSheetProps) {
   )
 }
 
-interface ParticipantsViewProps extends Pick<ParticipantProps, 'now' | 'open'> {
+interface ParticipantsViewProps extends Pick<ParticipantsSheetProps, 'open'> {
   participants: readonly LiveParticipant[]
 }
 
-export function ParticipantsView({ participants, ...props }: ParticipantsViewProps) {
+export function ParticipantsView({ participants, open }: ParticipantsViewProps) {
   const t = useTexts(participantsTexts)
   return (
     <div className={styles.people}>
       <p className={styles.count}>{t.count(participants.length)}</p>
       {participants.map(each => (
-        <Participant key={each.user.id} {...each} {...props} />
+        <Participant key={each.user.id} {...each} open={open} />
       ))}
     </div>
   )
 }
 
-interface ParticipantProps extends LiveParticipant {
-  now: () => number
-  open: (user: UserSummary) => void
-}
-
-function Participant({ user, role, joinedAt, now, open }: ParticipantProps) {
+function Participant({ user, role, joinedAt, open }: LiveParticipant & Pick<ParticipantsSheetProps, 'open'>) {
   const t = useTexts(participantsTexts)
   const isMe = useWatch(sessionUserIdProvider) === user.id
   return (
@@ -97,17 +91,13 @@ function Participant({ user, role, joinedAt, now, open }: ParticipantProps) {
       onClick={() => open(user)}
     >
       <p>{t[role]}</p>
-      <p>{joinedAt ? <AirTime since={joinedAt} now={now} /> : t.preparing}</p>
+      <p>{joinedAt ? <AirTime since={joinedAt} /> : t.preparing}</p>
     </UserTile>
   )
 }
 
-function AirTime({ since, now }: { since: Date; now: () => number }) {
+function AirTime({ since }: { since: Date }) {
   const t = useTexts(participantsTexts)
-  const { isPainted } = useLife()
-  const [, redraw] = useReducer(draws => draws + 1, 0)
-  const length = now() - since.getTime()
-  // Every drawing waits for the next second.
-  useEffect(() => (isPainted ? after(1_000 - (length % 1_000), redraw) : undefined))
-  return t.onAir(formatHoursMinutesSeconds(length))
+  const clock = useWatch(serviceClockProvider)
+  return t.onAir(formatHoursMinutesSeconds(useRunningTime(clock.here(since))))
 }

@@ -4,9 +4,7 @@ import { openStreamsProvider, placeOf } from '../../presentation/open_streams'
 
 const noWait = () => null
 const OwnWindow = late(() => import('./own_stream_window'), noWait, { isRare: true })
-const WatchedWindow = late(() => import('./watched_stream_window'), noWait, {
-  isRare: true,
-})
+const WatchedWindow = late(() => import('./watched_stream_window'), noWait, { isRare: true })
 
 /** The small windows of streams. Who opens none loads nothing of them. */
 export function LivePip() {

@@ -1,6 +1,8 @@
 import type { ApiClient } from '@/core/network/api_client'
 import { path } from '@/core/network/api_path'
+import { apiClientProvider } from '@/core/providers'
 import { readUserSummary } from '@/features/people/domain/user_summary'
+import { provider } from '@/platform/container/container'
 import { readHostStage } from '../domain/host_stage'
 
 /** What hosts decide about their stage, and what keeps a guest there. */
@@ -54,3 +56,8 @@ export class StageRepository {
     return this.api.send('DELETE', path`/live/${id}/guests/${userId}`, how)
   }
 }
+
+export const stageRepositoryProvider = provider(
+  'liveStageRepository',
+  ref => new StageRepository(ref.watch(apiClientProvider)),
+)

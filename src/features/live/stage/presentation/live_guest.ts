@@ -10,7 +10,6 @@ import {
   type LiveCaptureRegistration,
 } from '@/core/livekit/capture_coordinator'
 import { type OwnMedia, ownMediaFactoryProvider } from '@/core/livekit/own_media'
-import { apiClientProvider } from '@/core/providers'
 import { RefreshQueue } from '@/core/refresh_queue'
 import { Controller, controllerFamily } from '@/platform/container/container'
 import { lifecycleProvider } from '@/platform/page/lifecycle'
@@ -25,7 +24,7 @@ import { liveRoomProvider } from '../../presentation/live_room'
 import { liveViewerProvider } from '../../presentation/live_viewer'
 import { openStreamsProvider } from '../../presentation/open_streams'
 import { type OwnStanding, ownStandingProvider } from '../../presentation/own_standing'
-import { StageRepository } from '../data/stage_repository'
+import { stageRepositoryProvider } from '../data/stage_repository'
 import { askForDevices, type GuestMode } from './asked_devices'
 import { GuestMedia, type OnAir } from './guest_media'
 import { SeatPresence } from './seat_presence'
@@ -311,7 +310,7 @@ export const liveGuestProvider = controllerFamily(
     const lifecycle = ref.watch(lifecycleProvider)
     const capture = ref.watch(captureCoordinatorProvider)
     const standing = ownStandingProvider(streamId)
-    const service = new StageRepository(ref.watch(apiClientProvider))
+    const service = ref.watch(stageRepositoryProvider)
     const guest = new LiveGuest(streamId, {
       memberId: ref.watch(sessionUserIdProvider) ?? '',
       standing: ref.watch(standing.controller),

@@ -1,21 +1,15 @@
 import { accountValue } from '@/core/account_value'
 import { LoadedValue } from '@/core/loaded_value'
 import { searchAsYouType } from '@/core/network/search_as_you_type'
-import { apiClientProvider } from '@/core/providers'
 import { readOnce } from '@/core/read_once'
 import { searchMinProvider } from '@/features/people/domain/people_limits'
 import type { UserSummary } from '@/features/people/domain/user_summary'
-import { controllerFamily, provider } from '@/platform/container/container'
+import { controllerFamily } from '@/platform/container/container'
 import { swallowRestOfDoubleTap } from '@/platform/touch/double_tap'
 import { liveEventsProvider } from '../../data/live_events'
 import type { LiveEvent } from '../../domain/live_event'
-import { StageRepository } from '../data/stage_repository'
+import { type StageRepository, stageRepositoryProvider } from '../data/stage_repository'
 import { type HostStage, withoutPerson, withPerson, withStageEvent } from '../domain/host_stage'
-
-const stageRepositoryProvider = provider(
-  'stageRepository',
-  ref => new StageRepository(ref.watch(apiClientProvider)),
-)
 
 /** The stage as its host sees and fills it. */
 export class LiveSeats extends LoadedValue<HostStage> {

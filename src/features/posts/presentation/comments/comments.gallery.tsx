@@ -1,4 +1,3 @@
-import { CommentBox } from '@/features/people/presentation/comment_box'
 import type { Gallery } from '@/gallery/gallery'
 import { Phone } from '@/gallery/phone'
 import { people } from '@/gallery/samples'
@@ -26,18 +25,6 @@ const comments: Comment[] = [
   { ...comment, id: '4', author: long, text: 'Where is this? I must have walked past it a hundred times.' },
 ]
 
-const box = (replyTo?: string) => (
-  <CommentBox
-    value=""
-    onChanged={nothing}
-    maxLength={500}
-    replyTo={replyTo}
-    onCancelReply={nothing}
-    onSend={nothing}
-    ref={null}
-  />
-)
-
 export default {
   comments: (
     <Phone height={560}>
@@ -47,13 +34,5 @@ export default {
         ))}
       </div>
     </Phone>
-  ),
-  'comment box': box(),
-  'comment box of a story': (
-    <CommentBox value="What a view" onChanged={nothing} maxLength={300} counts onSend={nothing} ref={null} />
-  ),
-  'comment box, for a reply': box(long.displayName),
-  'comment box, with words that came back beside others': (
-    <CommentBox value="What a view" onChanged={nothing} maxLength={10} onSend={nothing} ref={null} />
   ),
 } satisfies Gallery

@@ -1,12 +1,12 @@
 import { SendHorizontal, X } from 'lucide-react'
 import { type MouseEvent, type Ref, useImperativeHandle, useRef } from 'react'
 import { IconButton } from '@/app/widgets/button/icon_button'
-import { LetterCount } from '@/app/widgets/fields/letter_count'
-import { WritingArea } from '@/app/widgets/fields/writing_area'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { isLonger } from '@/core/letters'
 import styles from './comment_box.module.css'
+import { LetterCount } from './letter_count'
+import { WritingArea } from './writing_area'
 
 const boxTexts = texts({
   en: {

@@ -22,7 +22,7 @@ import { LoadedPages, type PagePlace, type RowsInView } from './loaded_pages'
 //     export const blockedProvider = controllerProvider('blocked', ref => {
 //       const people = ref.watch(peopleRepositoryProvider)
 //       const list = accountList<UserSummary>(ref, { keyOf: user => user.id, fetchPage: people.blocked }, relationNewsProvider)
-//       followRelations(ref, ({ userId, action }) => {
+//       onRelationChange(ref, ({ userId, action }) => {
 //         if (action === 'unblock') list.update(users => users.filter(user => user.id !== userId))
 //       })
 //       return list

@@ -46,7 +46,7 @@ export const accessNewsProvider = provider('accessNews', ref => {
   return news
 })
 
-/** Shows at once what the member does here, as long as this build lasts. */
-export function followRelations(ref: Ref, changed: (change: RelationChange) => unknown) {
+/** Tells at once what the member has changed here, for as long as this build lasts. */
+export function onRelationChange(ref: Ref, changed: (change: RelationChange) => unknown) {
   ref.onDispose(ref.watch(relationChangesProvider).listen(changed))
 }

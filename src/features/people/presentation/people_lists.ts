@@ -5,7 +5,7 @@ import { accountList } from '@/core/paging/account_list'
 import { controllerFamily, controllerProvider, type Ref } from '@/platform/container/container'
 import { type ConnectionsKind, peopleRepositoryProvider } from '../data/people_repository'
 import {
-  followRelations,
+  onRelationChange,
   type RelationAction,
   type RelationChange,
   relationNewsProvider,
@@ -45,7 +45,7 @@ export function connectionList(
   isGone: (change: RelationChange) => boolean = () => false,
 ) {
   const list = accountList<Connection>(ref, { keyOf: ({ user }) => user.id, fetchPage }, relationNewsProvider)
-  followRelations(ref, change =>
+  onRelationChange(ref, change =>
     list.update(rows =>
       rows.flatMap(row => {
         if (row.user.id !== change.userId) return row
@@ -63,7 +63,7 @@ function listUntil(
   fetchPage: (cursor?: string) => Promise<Page<UserSummary>>,
 ) {
   const list = accountList<UserSummary>(ref, { keyOf: user => user.id, fetchPage }, relationNewsProvider)
-  followRelations(
+  onRelationChange(
     ref,
     ({ userId, action }) =>
       actions.includes(action) && list.update(users => users.filter(user => user.id !== userId)),

@@ -7,7 +7,7 @@ import { path } from '@/core/network/api_path'
 import { apiClientProvider } from '@/core/providers'
 import { controllerFamily } from '@/platform/container/container'
 import { profileChangesProvider } from '../data/profile_changes'
-import { followRelations, type RelationChange, relationNewsProvider } from '../data/relations'
+import { onRelationChange, type RelationChange, relationNewsProvider } from '../data/relations'
 import { type ProfileView, readProfileView } from '../domain/profile'
 
 /** The profile of a member, as long as somebody looks at it. */
@@ -40,7 +40,7 @@ class ProfileViewController extends LoadedValue<ProfileView> {
 /** A member's profile, by their id or username. */
 export const profileViewProvider = controllerFamily('profileView', (ref, reference: string) => {
   const profile = new ProfileViewController(ref.watch(apiClientProvider), reference)
-  followRelations(ref, change => profile.changed(change))
+  onRelationChange(ref, change => profile.changed(change))
   const heard = ref.watch(profileChangesProvider).listen(userId => {
     if ([reference, profile.state.value?.user.id].includes(userId)) profile.upkeep.mayHaveChanged()
   })

@@ -2,7 +2,7 @@ import { buildName } from '@/core/config/app_build'
 import { KeptRecords } from '@/core/records/kept_records'
 import { Records } from '@/core/records/records'
 import { localStoreProvider } from '@/core/storage/account_stores'
-import { followRelations } from '@/features/people/data/relations'
+import { onRelationChange } from '@/features/people/data/relations'
 import { provider } from '@/platform/container/container'
 import { type Post, readPost, writePost } from '../domain/post'
 
@@ -22,7 +22,7 @@ export const postRecordsProvider = provider(
         most: 500,
       }),
     )
-    followRelations(ref, ({ userId, action }) => {
+    onRelationChange(ref, ({ userId, action }) => {
       if (action === 'block') posts.remove(posts.idsOf(({ author }) => author.id === userId))
     })
     return posts

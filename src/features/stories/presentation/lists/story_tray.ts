@@ -3,7 +3,7 @@ import { path } from '@/core/network/api_path'
 import { serviceClockProvider } from '@/core/network/service_clock'
 import { accountList, keptResource } from '@/core/paging/account_list'
 import type { PagedSource } from '@/core/paging/paged_controller'
-import { accessNewsProvider, followRelations } from '@/features/people/data/relations'
+import { accessNewsProvider, onRelationChange } from '@/features/people/data/relations'
 import { controllerProvider } from '@/platform/container/container'
 import { readStoryTrayItem, type Story, type StoryTrayItem } from '../../domain/story'
 import { storyEventsProvider } from '../story_actions'
@@ -51,7 +51,7 @@ export const storyTrayProvider = controllerProvider('storyTray', ref => {
     },
   }
   const tray = accountList(ref, source, accessNewsProvider)
-  followRelations(ref, ({ userId, action }) => {
+  onRelationChange(ref, ({ userId, action }) => {
     if (action === 'block') tray.update(items => items.filter(({ author }) => author.id !== userId))
   })
   const stop = ref.watch(storyEventsProvider).listen(({ kind, story }) => {

@@ -16,7 +16,7 @@ import { badgeParcels } from '@/features/staff/presentation/members/badge_parcel
 import { sanctionParcels } from '@/features/staff/presentation/members/sanction_parcels'
 import { highlightParcels } from '@/features/stories/presentation/highlights/highlight_parcels'
 import { storyParcels } from '@/features/stories/presentation/new/story_parcels'
-import { storyAnswerParcels, storyCommentParcels } from '@/features/stories/presentation/viewer/story_words'
+import { storyAnswerParcels, storyCommentParcels } from '@/features/stories/presentation/talk/story_words'
 
 /** All that members send. */
 export const parcelKinds = [

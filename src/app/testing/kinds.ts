@@ -35,7 +35,7 @@ import {
   storyAnswerWordsProvider,
   storyCommentParcels,
   storyCommentWordsProvider,
-} from '@/features/stories/presentation/viewer/story_words'
+} from '@/features/stories/presentation/talk/story_words'
 import { type ControllerProvider, provider, type Scope } from '@/platform/container/container'
 import type { Scene, Thing } from './scene'
 import type { Member } from './service'

@@ -4,9 +4,9 @@ import { family, type Loaded, provider } from '@/platform/container/container'
 import type { Highlight } from '../../domain/highlight'
 import type { Story } from '../../domain/story'
 import { highlightListProvider } from '../lists/story_lists'
-import { placesOfProvider } from '../viewer/story_places'
 import { type HighlightChange, highlightParcels, withChange } from './highlight_parcels'
 import { highlightsProvider } from './highlights'
+import { placesOfProvider } from './story_places'
 
 /** What members do to their own highlights. Each settles when the change is in the outbox. */
 export const highlightActionsProvider = provider('highlightActions', ref => {

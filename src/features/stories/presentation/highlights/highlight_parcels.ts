@@ -10,8 +10,8 @@ import { accountApiClientProvider } from '@/core/providers'
 import { myProfileLocation } from '@/features/profile/profile_locations'
 import { family, provider } from '@/platform/container/container'
 import { type Highlight, readHighlight } from '../../domain/highlight'
-import { readStoryPlaces, storyPlacesProvider, withoutHighlight } from '../viewer/story_places'
 import { highlightsProvider } from './highlights'
+import { readStoryPlaces, storyPlacesProvider, withoutHighlight } from './story_places'
 
 const acts = { create: 'create', rename: 'rename', delete: 'delete', add: 'add', remove: 'remove' } as const
 

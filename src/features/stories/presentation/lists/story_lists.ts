@@ -10,8 +10,8 @@ import { controllerFamily, family, type Loaded, type Ref } from '@/platform/cont
 import { after } from '@/platform/time/timers'
 import { readStory, type Story } from '../../domain/story'
 import { emptiedHighlightsProvider } from '../highlights/highlights'
+import { readStoryPlaces, storyPlacesProvider } from '../highlights/story_places'
 import { storyEventsProvider } from '../story_actions'
-import { readStoryPlaces, storyPlacesProvider } from '../viewer/story_places'
 import { knownStoriesProvider, storySummariesProvider } from './story_tray'
 
 class StoryList extends LoadedValue<readonly Story[]> {

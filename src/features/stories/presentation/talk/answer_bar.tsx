@@ -11,8 +11,8 @@ import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import { isRestOfDoubleTap } from '@/platform/touch/double_tap'
 import type { Story } from '../../domain/story'
 import { storyAnswerLimitsProvider } from '../../domain/story_limits'
-import { storyAnswerParcels, storyAnswerWordsProvider } from '../viewer/story_words'
 import styles from './answer_bar.module.css'
+import { storyAnswerParcels, storyAnswerWordsProvider } from './story_words'
 
 const barTexts = texts({
   en: { hint: (name: string) => `Answer ${name}…`, send: 'Send' },

@@ -9,8 +9,8 @@ import { type Reply, ScriptedNetwork } from '@/platform/http/scripted_network'
 import type { Story } from '../../domain/story'
 import { highlightActionsProvider, shownHighlightsProvider } from '../highlights/highlight_actions'
 import { highlightsProvider } from '../highlights/highlights'
-import { shownStoryCommentsProvider, storyCommentParcels } from '../viewer/story_words'
 import { storyCommentsProvider } from './story_talk'
+import { shownStoryCommentsProvider, storyCommentParcels } from './story_words'
 
 const anna = { id: 'anna', displayName: 'Anna', isVerified: false, hasTavoPlus: false }
 const picture = { kind: 'IMAGE', id: 'm', url: 'https://media.test/m', width: 3, height: 4 }

@@ -21,13 +21,9 @@ import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import type { Story } from '../../domain/story'
 import { storyLimitsProvider } from '../../domain/story_limits'
 import type { StoryComment } from '../../domain/story_talk'
-import {
-  shownStoryCommentsProvider,
-  storyCommentParcels,
-  storyCommentWordsProvider,
-} from '../viewer/story_words'
 import styles from './story_comments.module.css'
 import { storyCommentsProvider, storyTalkProvider } from './story_talk'
+import { shownStoryCommentsProvider, storyCommentParcels, storyCommentWordsProvider } from './story_words'
 
 const commentsTexts = texts({
   en: {

@@ -18,6 +18,7 @@ import { useOperations, useWatch } from '@/platform/container/react'
 import { useLife } from '@/platform/navigation/use_page'
 import { storyActionsProvider } from '../story_actions'
 import { StoryRemarks } from '../talk/story_remarks'
+import { storyInViewProvider } from '../talk/story_words'
 import { NoStory } from './no_story'
 import { ReelPlace } from './reel_place'
 import { StoryFooter } from './story_footer'
@@ -26,7 +27,6 @@ import { StoryMedia, type StoryPlayer } from './story_media'
 import styles from './story_reel.module.css'
 import { StorySurface } from './story_surface'
 import type { Reel } from './story_viewer'
-import { storyInViewProvider } from './story_words'
 
 const reelTexts = texts({
   en: {

@@ -27,7 +27,7 @@ import { oneStory } from '../../domain/one_story'
 import type { StoryComment } from '../../domain/story_talk'
 import { storyLocation } from '../../stories_locations'
 import { storyEventsProvider } from '../story_actions'
-import { removeStoryComment, storyCommentsProvider, storyTalkProvider } from '../talk/story_talk'
+import { removeStoryComment, storyCommentsProvider, storyTalkProvider } from './story_talk'
 
 /** Something said to a story: for all who see it, or for its author alone. */
 interface StoryRemark {

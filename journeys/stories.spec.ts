@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { moving } from './journey'
 import { expect, signIn, test } from './tavo'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
@@ -106,6 +107,45 @@ test('stories go on with whoever the list of authors names next, though it faile
   await button(page, 'Anna, Stories').tap()
   await button(page, 'Next story').tap()
   await expect(page.getByText('By Boris')).toBeInViewport()
+})
+
+test.describe('where things may move', () => {
+  test.use(moving)
+
+  test('a story plays when it has come to rest, however quickly somebody goes on and back', async ({
+    page,
+    controls,
+  }) => {
+    for (const displayName of ['Anna', 'Boris']) {
+      const { id } = await controls.ask('POST', 'members', { displayName })
+      await controls.as('mira', 'PUT', `follows/${id}`)
+      await controls.ask('POST', 'stories', { authorId: id })
+    }
+    await signIn(page, controls)
+    await button(page, 'Home').tap()
+    await button(page, 'Boris, Stories').tap()
+    await expect(page.getByRole('img', { name: 'Story 1 of 1' })).toHaveCount(2)
+    const moves = await page.evaluate(async () => {
+      const isRunning = ({ playState }: Animation) => playState === 'running'
+      const shown = () => document.querySelector('[aria-label^="Story 1"]:not([inert] *)')
+      const isPlaying = () =>
+        Array.from(shown()!.querySelectorAll('i')).some(bar => bar.getAnimations().some(isRunning))
+      const until = async (isSo: () => unknown) => {
+        while (!isSo()) await new Promise(requestAnimationFrame)
+      }
+      await until(isPlaying)
+      const row = shown()!.closest('[style*=translate]')!
+      for (const name of ['Next story', 'Previous story']) {
+        const before = shown()
+        document.querySelector<HTMLElement>(`[aria-label="${name}"]`)!.click()
+        await until(() => shown() !== before)
+        await until(() => row.getAnimations().every(({ currentTime }) => Number(currentTime) > 100))
+      }
+      await until(isPlaying)
+      return row.getAnimations().length
+    })
+    expect(moves).toBe(0)
+  })
 })
 
 test('an answer to a story lands in the chat, once', async ({ page, browser, controls }) => {

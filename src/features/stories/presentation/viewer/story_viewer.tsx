@@ -33,24 +33,21 @@ interface StoryViewerProps {
 /** Plays stories over the whole screen, one reel after the other. */
 export function StoryViewer({ reels, start, storyId, onNearEnd, more }: StoryViewerProps) {
   const { nav, page } = usePage()
-  const [{ place, way }, setPlace] = useState(() => ({
-    place: reels.findIndex(({ id }) => id === start),
-    way: 1,
-  }))
-  const [isMoving, setIsMoving] = useState(false)
-  const row = useRef<HTMLDivElement>(null)
-  /** The reel to which the row moves, also while React is still drawing that. */
+  // Of the way to another reel, `wanted` knows from the tap on, `shown` once React has drawn it, and `arrived` when the
+  // row has come to rest there.
+  const [shown, setShown] = useState(() => ({ place: reels.findIndex(({ id }) => id === start), way: 1 }))
+  const [arrived, setArrived] = useState(shown)
+  const { place, way } = shown
   const wanted = useRef(place)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it moves when the place changes
+  const row = useRef<HTMLDivElement>(null)
   useEffect(() => {
-    if (!isMoving) return
     let isOver = false
     const moves = row.current!.getAnimations().map(({ finished }) => finished)
-    void Promise.allSettled(moves).then(() => isOver || setIsMoving(false))
+    void Promise.allSettled(moves).then(() => isOver || setArrived(shown))
     return () => {
       isOver = true
     }
-  }, [isMoving, place])
+  }, [shown])
 
   const isNearEnd = place >= reels.length - 2
   const tellNearEnd = useEffectEvent(() => onNearEnd?.())
@@ -68,10 +65,7 @@ export function StoryViewer({ reels, start, storyId, onNearEnd, more }: StoryVie
     wanted.current = next
     // Set by hand, so that the browser begins to move the row before React has drawn the rest.
     row.current!.style.transform = moveTo(next)
-    startTransition(() => {
-      setPlace({ place: next, way })
-      setIsMoving(true)
-    })
+    startTransition(() => setShown({ place: next, way }))
     return true
   }
   const isBeyond = place >= reels.length
@@ -100,7 +94,7 @@ export function StoryViewer({ reels, start, storyId, onNearEnd, more }: StoryVie
                 reel={reel}
                 storyId={storyId}
                 isShown={isShown}
-                isMoving={isMoving}
+                isMoving={arrived !== shown}
                 way={way}
                 isLeft={() => wanted.current !== index}
                 onEnd={() => leave(1) || close()}

@@ -10,8 +10,8 @@ import {
   type TextLayer,
   type Trail,
 } from '../../domain/edit/layers'
-import { groundOf, lettersOn } from '../picture/palette'
 import { lettering, linesOf, setLetters } from './layer_text'
+import { groundOf, lettersOn } from './palette'
 
 type Pen = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D
 

@@ -4,8 +4,8 @@ import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { EditorSlider } from '../editor_slider'
 import { EditorToolbar } from '../editor_toolbar'
-import { ColourRow } from '../picture/colour_row'
 import type { Brush } from './brush'
+import { ColourRow } from './colour_row'
 import styles from './paint_tool.module.css'
 
 const paintTexts = texts({

@@ -5,9 +5,9 @@ import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { TextLayer } from '../../domain/edit/layers'
 import { EditorSlider } from '../editor_slider'
-import { ColourRow } from '../picture/colour_row'
-import { groundOf, lettersOn } from '../picture/palette'
+import { ColourRow } from './colour_row'
 import { lettering } from './layer_text'
+import { groundOf, lettersOn } from './palette'
 import styles from './text_tool.module.css'
 
 const textTexts = texts({

@@ -5,9 +5,9 @@ import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { PhotoCrop, Size } from '@/platform/photos/photo_edit'
 import { type Frame, seenPiece, turnedSize } from '../../domain/edit/frame'
-import { glide, type Place, placeOf } from '../glide'
 import { CropFrame } from './crop_frame'
 import styles from './framed_picture.module.css'
+import { glide, type Place, placeOf } from './glide'
 
 const pictureTexts = texts({ en: 'Photo or video', ru: 'Фото или видео' })
 

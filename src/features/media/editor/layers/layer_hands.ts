@@ -1,9 +1,9 @@
 import { type Fingers, followGesture } from '@/platform/touch/gestures'
 import { followHands, type Held, placesOn } from '@/platform/touch/hands'
-import { type Affine, apply, heldBy, inTurn, move, type Point } from '../domain/edit/affine'
-import { carried, type Layer, placeIn, withLayer } from '../domain/edit/layers'
-import { layerAt } from './layers/layer_painter'
-import type { Board } from './layers/layer_view'
+import { type Affine, apply, heldBy, inTurn, move, type Point } from '../../domain/edit/affine'
+import { carried, type Layer, placeIn, withLayer } from '../../domain/edit/layers'
+import { layerAt } from './layer_painter'
+import type { Board } from './layer_view'
 
 interface Hold {
   readonly board: Board

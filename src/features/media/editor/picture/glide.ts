@@ -1,5 +1,5 @@
 import type { PhotoCrop } from '@/platform/photos/photo_edit'
-import type { Frame } from '../domain/edit/frame'
+import type { Frame } from '../../domain/edit/frame'
 
 /** Where a picture lies on the screen, by the box that shows a piece of it. */
 export interface Place {

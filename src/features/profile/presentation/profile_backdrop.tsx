@@ -1,6 +1,6 @@
 import type { ProfileBackground } from '@/features/people/domain/profile_background'
-import { pictureOf } from '@/features/people/presentation/background_pictures'
-import { BackgroundView } from '@/features/people/presentation/background_view'
+import { pictureOf } from './background_pictures'
+import { BackgroundView } from './background_view'
 import styles from './profile_backdrop.module.css'
 
 /** A profile's background, behind its page. */

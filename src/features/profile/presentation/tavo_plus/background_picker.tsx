@@ -9,7 +9,7 @@ import {
   profileBackgroundNames,
   stillBackgrounds,
 } from '@/features/people/domain/profile_background'
-import { BackgroundView } from '@/features/people/presentation/background_view'
+import { BackgroundView } from '../background_view'
 import styles from './backgrounds.module.css'
 
 export const backgroundTexts = texts({

@@ -12,9 +12,9 @@ import {
   type ProfileBackground,
   profileBackgroundNames,
 } from '@/features/people/domain/profile_background'
-import { BackgroundView } from '@/features/people/presentation/background_view'
 import type { Loaded } from '@/platform/container/container'
 import { useOperations, useScope, useWatch } from '@/platform/container/react'
+import { BackgroundView } from '../background_view'
 import { BackgroundTile } from './background_picker'
 import styles from './backgrounds.module.css'
 import {

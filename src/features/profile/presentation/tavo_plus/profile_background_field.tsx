@@ -2,7 +2,7 @@ import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { PickerField } from '@/app/widgets/fields/picker_field'
 import { useTexts } from '@/core/l10n/react'
 import { type ProfileBackground, profileBackgroundNames } from '@/features/people/domain/profile_background'
-import { BackgroundView } from '@/features/people/presentation/background_view'
+import { BackgroundView } from '../background_view'
 import { BackgroundPicker, backgroundTexts } from './background_picker'
 import styles from './backgrounds.module.css'
 

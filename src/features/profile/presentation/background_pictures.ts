@@ -1,4 +1,4 @@
-import type { LiveBackground, ProfileBackground } from '../domain/profile_background'
+import type { LiveBackground, ProfileBackground } from '@/features/people/domain/profile_background'
 
 const files = import.meta.glob<string>('/pictures/backgrounds/*', {
   query: '?url',

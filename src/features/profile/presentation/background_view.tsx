@@ -1,9 +1,9 @@
 import { useState } from 'react'
 import { useSilentFilm } from '@/core/lifecycle/use_silent_film'
+import { isLive, type ProfileBackground } from '@/features/people/domain/profile_background'
 import { useWatch } from '@/platform/container/react'
 import { prefersStillness } from '@/platform/screen/motion'
 import { filmFileProvider } from '@/platform/video/film_file'
-import { isLive, type ProfileBackground } from '../domain/profile_background'
 import { filmOf, pictureOf } from './background_pictures'
 import styles from './background_view.module.css'
 

@@ -17,7 +17,7 @@ import { useOpened } from '@/core/use_opened'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { useLife } from '@/platform/navigation/use_page'
 import { storyActionsProvider } from '../story_actions'
-import { StoryRemarks } from '../talk/story_remarks'
+import { StoryCommentPreview } from '../talk/story_comment_preview'
 import { storyInViewProvider } from '../talk/story_words'
 import { NoStory } from './no_story'
 import { ReelPlace } from './reel_place'
@@ -218,7 +218,7 @@ export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: Stor
           spoken={isShown ? whereabouts : undefined}
           onClose={on.onClose}
         />
-        {isReady && <StoryRemarks key={story.id} storyId={story.id} isPlaying={isPlaying} />}
+        {isReady && <StoryCommentPreview key={story.id} storyId={story.id} isPlaying={isPlaying} />}
       </div>
       {story.caption && (
         <div className={styles.words}>

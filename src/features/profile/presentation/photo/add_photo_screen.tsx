@@ -15,7 +15,7 @@ import { usePage } from '@/platform/navigation/use_page'
 import styles from './add_photo_screen.module.css'
 import { comingPhotoProvider, isAvatarChangingProvider, isAvatarLeavingProvider } from './avatar'
 import { useChangeAvatar } from './change_avatar'
-import { OwnAvatar } from './own_avatar'
+import { ComingAvatar } from './coming_avatar'
 import { photoTexts } from './photo_texts'
 
 const addTexts = texts({
@@ -73,7 +73,7 @@ export function AddPhotoView({ me, isChanging, isLeaving, coming, retry, choose,
         <p>{t.reason}</p>
         <div className={styles.avatar}>
           {user ? (
-            <OwnAvatar user={user} size={140} ring="new" isChanging={isChanging} coming={coming} />
+            <ComingAvatar user={user} size={140} ring="new" isChanging={isChanging} coming={coming} />
           ) : busy ? (
             <Spinner size={32} stroke={3} />
           ) : (

@@ -12,8 +12,8 @@ import {
   isAvatarLeavingProvider,
 } from './avatar'
 import { useChangeAvatar } from './change_avatar'
+import { ComingAvatar } from './coming_avatar'
 import styles from './my_avatar.module.css'
-import { OwnAvatar } from './own_avatar'
 import { photoTexts } from './photo_texts'
 import { ProfilePhotoTarget } from './profile_photo_target'
 
@@ -55,7 +55,7 @@ export function MyAvatarView({ user, isChanging, isLeaving, coming, choose, remo
     ])
     await run?.()
   }
-  const avatar = <OwnAvatar user={user} size={88} isChanging={isChanging} coming={coming} />
+  const avatar = <ComingAvatar user={user} size={88} isChanging={isChanging} coming={coming} />
   return (
     <div className={styles.avatar}>
       {hasPhoto ? <ProfilePhotoTarget user={user}>{avatar}</ProfilePhotoTarget> : avatar}

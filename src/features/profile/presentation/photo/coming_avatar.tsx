@@ -2,9 +2,9 @@ import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import { Spinner } from '@/app/widgets/button/button'
 import { useLocalAddress } from '@/features/media/presentation/use_local_address'
 import type { UserSummary } from '@/features/people/domain/user_summary'
-import styles from './own_avatar.module.css'
+import styles from './coming_avatar.module.css'
 
-interface OwnAvatarProps {
+interface ComingAvatarProps {
   user: UserSummary
   size: number
   ring?: 'new'
@@ -14,7 +14,8 @@ interface OwnAvatarProps {
   coming?: Blob | undefined
 }
 
-export function OwnAvatar({ user, size, ring, isChanging, coming }: OwnAvatarProps) {
+/** The member's own face and, over it, the photo that is on its way to the service. */
+export function ComingAvatar({ user, size, ring, isChanging, coming }: ComingAvatarProps) {
   const photo = useLocalAddress(coming)
   return (
     <span className={styles.avatar} aria-busy={isChanging}>

@@ -1,9 +1,9 @@
 import { Ban, Lock } from 'lucide-react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import styles from './profile_content.module.css'
+import styles from './profile_notice.module.css'
 
-const contentTexts = texts({
+const noticeTexts = texts({
   en: {
     blocked: 'You blocked this person',
     blockedMeans: "You can't see or message each other",
@@ -20,10 +20,10 @@ const contentTexts = texts({
 
 /** What stands below the header in place of the posts. */
 export function ProfileNotice({ isBlocked }: { isBlocked: boolean }) {
-  const t = useTexts(contentTexts)
+  const t = useTexts(noticeTexts)
   const Icon = isBlocked ? Ban : Lock
   return (
-    <section className={styles.content}>
+    <section className={styles.notice}>
       <Icon className={styles.sign} aria-hidden="true" />
       <h3>{isBlocked ? t.blocked : t.private}</h3>
       <p>{isBlocked ? t.blockedMeans : t.privateMeans}</p>

@@ -26,7 +26,7 @@ import type { Brush } from './layers/brush'
 import { LayerPicture } from './layers/layer_picture'
 import { LayerView } from './layers/layer_view'
 import { PaintTool } from './layers/paint_tool'
-import { TextField, TextTool } from './layers/text_tool'
+import { TextOnPicture, TextTool } from './layers/text_tool'
 import { useWriting } from './layers/use_writing'
 import { type MediaEditorController, mediaEditorControllerProvider } from './media_editor_controller'
 import styles from './media_editor_screen.module.css'
@@ -227,7 +227,7 @@ function Editor({ media, editor, close, size, picture, film }: EditorProps) {
             />
           )}
         </FramedPicture>
-        {tool === 'text' && <TextField text={writing.text} write={writing.write} />}
+        {tool === 'text' && <TextOnPicture text={writing.text} write={writing.write} />}
       </div>
       <footer ref={panel} className={styles.panel} data-film={film && ''} tabIndex={-1}>
         {tool === undefined && film?.timeline}

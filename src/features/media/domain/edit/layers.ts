@@ -39,21 +39,21 @@ export interface TextLayer extends Placed {
 }
 
 /** A way of the finger: x and y in turn. */
-export interface Trail {
+export interface Stroke {
   readonly points: readonly number[]
   readonly width: number
 }
 
 export type Shape = 'free' | 'arrow' | 'rectangle' | 'circle'
 
-export interface Drawing extends Placed, Trail {
+export interface Drawing extends Placed, Stroke {
   readonly kind: 'drawing'
   /** Only a free drawing has more than two points. */
   readonly shape: Shape
   readonly colour: string
   readonly isFilled?: boolean
   /** Where it was rubbed out. */
-  readonly holes?: readonly Trail[]
+  readonly holes?: readonly Stroke[]
 }
 
 export type Layer = TextLayer | Drawing
@@ -134,7 +134,7 @@ export function distanceTo(points: readonly number[], { x, y }: Point) {
 }
 
 /** Rubs out what was drawn along this way in the picture, and no words. */
-export const erased = (layers: readonly Layer[], way: Trail): readonly Layer[] =>
+export const erased = (layers: readonly Layer[], way: Stroke): readonly Layer[] =>
   layers.map(layer => {
     if (layer.kind === 'text') return layer
     const hole = holeIn(layer, way)
@@ -142,7 +142,7 @@ export const erased = (layers: readonly Layer[], way: Trail): readonly Layer[] =
   })
 
 /** The part of the eraser's way that touches the drawing, in the drawing's own coordinates. */
-function holeIn(layer: Drawing, { points, width }: Trail): Trail | undefined {
+function holeIn(layer: Drawing, { points, width }: Stroke): Stroke | undefined {
   const back = inverse(standing(layer))
   const own = points.flatMap((x, at) => (at % 2 ? [] : [apply(back, { x, y: points[at + 1]! })]))
   const hole = width / layer.scale

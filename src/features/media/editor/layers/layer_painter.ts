@@ -7,8 +7,8 @@ import {
   extentOf,
   type Layer,
   placeIn,
+  type Stroke,
   type TextLayer,
-  type Trail,
 } from '../../domain/edit/layers'
 import { lettering, linesOf, setLetters } from './layer_text'
 import { groundOf, lettersOn } from './palette'
@@ -173,7 +173,7 @@ function wayOf(points: readonly number[]) {
 const outlines = new WeakMap<readonly number[], Path2D>()
 
 /** The outline of a line that looks drawn: thinner where the finger was fast. */
-function outlineOf({ points, width }: Trail): Path2D {
+function outlineOf({ points, width }: Stroke): Path2D {
   const known = outlines.get(points)
   if (known) return known
   const pairs = Array.from({ length: points.length / 2 }, (_, i) => [points[2 * i]!, points[2 * i + 1]!])

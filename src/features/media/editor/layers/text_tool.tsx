@@ -23,7 +23,7 @@ interface TextToolProps {
 }
 
 /** The field over the picture, which looks as the text will. */
-export function TextField({ text, write }: TextToolProps) {
+export function TextOnPicture({ text, write }: TextToolProps) {
   const t = useTexts(textTexts)
   const field = useRef<HTMLTextAreaElement>(null)
   useLayoutEffect(() => {

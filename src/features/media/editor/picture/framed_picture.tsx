@@ -7,7 +7,7 @@ import type { PhotoCrop, Size } from '@/platform/photos/photo_edit'
 import { type Frame, seenPiece, turnedSize } from '../../domain/edit/frame'
 import { CropFrame } from './crop_frame'
 import styles from './framed_picture.module.css'
-import { glide, type Place, placeOf } from './glide'
+import { glide, type PicturePlace, placeOf } from './glide'
 
 const pictureTexts = texts({ en: 'Photo or video', ru: 'Фото или видео' })
 
@@ -34,7 +34,7 @@ export function FramedPicture(props: FramedPictureProps) {
   const { size, frame, tool, reframe, hasHandles = false, picture, over, children } = props
   const t = useTexts(pictureTexts)
   const box = useRef<HTMLDivElement>(null)
-  const last = useRef<Place>(undefined)
+  const last = useRef<PicturePlace>(undefined)
   const [zoom] = useState(() => new Zoom(12))
   const turned = turnedSize(frame, size)
   const piece = seenPiece(frame)
@@ -78,7 +78,7 @@ export function FramedPicture(props: FramedPictureProps) {
   )
 }
 
-function isAlike(a: Place, b: Place) {
+function isAlike(a: PicturePlace, b: PicturePlace) {
   const sides = ['left', 'top', 'width', 'height'] as const
   return (
     a.quarterTurns === b.quarterTurns &&

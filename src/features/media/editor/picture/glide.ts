@@ -2,14 +2,14 @@ import type { PhotoCrop } from '@/platform/photos/photo_edit'
 import type { Frame } from '../../domain/edit/frame'
 
 /** Where a picture lies on the screen, by the box that shows a piece of it. */
-export interface Place {
+export interface PicturePlace {
   readonly box: DOMRect
   readonly region: PhotoCrop
   readonly quarterTurns: number
   readonly isMirrored: boolean
 }
 
-export const placeOf = (box: HTMLElement, frame: Frame, region: PhotoCrop): Place => ({
+export const placeOf = (box: HTMLElement, frame: Frame, region: PhotoCrop): PicturePlace => ({
   box: box.getBoundingClientRect(),
   region,
   quarterTurns: frame.quarterTurns,
@@ -17,7 +17,7 @@ export const placeOf = (box: HTMLElement, frame: Frame, region: PhotoCrop): Plac
 })
 
 /** Moves a box that lies in its new place from where its picture lay before: the eye can follow. */
-export function glide(element: HTMLElement, from: Place, to: Place) {
+export function glide(element: HTMLElement, from: PicturePlace, to: PicturePlace) {
   const before = pictureIn(from)
   const after = pictureIn(to)
   const turns = ((from.quarterTurns - to.quarterTurns + 5) % 4) - 1
@@ -35,7 +35,7 @@ export function glide(element: HTMLElement, from: Place, to: Place) {
 }
 
 /** The middle and the size of the whole picture. */
-function pictureIn({ box, region }: Place) {
+function pictureIn({ box, region }: PicturePlace) {
   const width = box.width / region.width
   const height = box.height / region.height
   return {

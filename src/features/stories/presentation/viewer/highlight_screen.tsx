@@ -6,10 +6,11 @@ import { usePage } from '@/platform/navigation/use_page'
 import { highlightStoriesProvider, shownHighlightsProvider } from '../highlights/highlight_actions'
 import { highlightListProvider } from '../lists/story_lists'
 import { NoStory } from './no_story'
-import { type Reel, StoryViewer } from './story_viewer'
+import type { StoryReel } from './story_reel'
+import { StoryViewer } from './story_viewer'
 import styles from './story_viewer.module.css'
 
-const reelOf = (highlight: { id: string; title?: string }): Reel => ({
+const reelOf = (highlight: { id: string; title?: string }): StoryReel => ({
   id: highlight.id,
   stories: highlightStoriesProvider(highlight.id),
   list: highlightListProvider(highlight.id),

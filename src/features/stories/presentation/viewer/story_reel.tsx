@@ -14,8 +14,11 @@ import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { playbackFocusProvider } from '@/core/lifecycle/playback_focus'
 import { useOpened } from '@/core/use_opened'
+import type { Loaded, Provider } from '@/platform/container/container'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { useLife } from '@/platform/navigation/use_page'
+import type { Story } from '../../domain/story'
+import type { authorStoriesProvider } from '../lists/story_lists'
 import { storyActionsProvider } from '../story_actions'
 import { StoryCommentPreview } from '../talk/story_comment_preview'
 import { storyInViewProvider } from '../talk/story_words'
@@ -26,7 +29,6 @@ import { StoryHeader } from './story_header'
 import { StoryMedia, type StoryPlayer } from './story_media'
 import styles from './story_reel.module.css'
 import { StorySurface } from './story_surface'
-import type { Reel } from './story_viewer'
 
 const reelTexts = texts({
   en: {
@@ -39,8 +41,18 @@ const reelTexts = texts({
   },
 })
 
-interface StoryReelProps {
-  reel: Reel
+/** Stories that belong together: those of a member today, or of a highlight. */
+export interface StoryReel {
+  readonly id: string
+  readonly stories: Provider<Loaded<readonly Story[]>>
+  /** The list from which `stories` come. */
+  readonly list: ReturnType<typeof authorStoriesProvider>
+  /** Present when the stories are those of a highlight; its title is known to whoever comes from the profile. */
+  readonly highlight?: { readonly title?: string }
+}
+
+interface StoryReelViewProps {
+  reel: StoryReel
   /** The story to begin with. Without it: the first that is new to the member, in a highlight the very first. */
   storyId: string | undefined
   /** False for the reels on either side: they load, and wait. */
@@ -60,7 +72,7 @@ interface StoryReelProps {
 }
 
 /** The stories of one reel, one after the other. */
-export function StoryReel({ reel, storyId, isShown, isMoving, way, ...on }: StoryReelProps) {
+export function StoryReelView({ reel, storyId, isShown, isMoving, way, ...on }: StoryReelViewProps) {
   const t = useTexts(reelTexts)
   const l10n = useLocalizations()
   const { value: now, error, busy } = useWatch(reel.stories)

@@ -1,26 +1,13 @@
 import { startTransition, useEffect, useEffectEvent, useRef, useState } from 'react'
-import type { Loaded, Provider } from '@/platform/container/container'
 import { usePage } from '@/platform/navigation/use_page'
-import type { Story } from '../../domain/story'
-import type { authorStoriesProvider } from '../lists/story_lists'
 import { type MoreReels, ReelsToCome } from './reels_to_come'
-import { StoryReel } from './story_reel'
+import { type StoryReel, StoryReelView } from './story_reel'
 import styles from './story_viewer.module.css'
 import { useThrowDown } from './throw_down'
 
-/** Stories that belong together: those of a member today, or of a highlight. */
-export interface Reel {
-  readonly id: string
-  readonly stories: Provider<Loaded<readonly Story[]>>
-  /** The list from which `stories` come. */
-  readonly list: ReturnType<typeof authorStoriesProvider>
-  /** Present when the stories are those of a highlight; its title is known to whoever comes from the profile. */
-  readonly highlight?: { readonly title?: string }
-}
-
 interface StoryViewerProps {
   /** More may be added at the end. */
-  reels: readonly Reel[]
+  reels: readonly StoryReel[]
   /** The id of the reel to begin with. */
   start: string
   /** The id of the story to begin with, in that reel. */
@@ -90,7 +77,7 @@ export function StoryViewer({ reels, start, storyId, onNearEnd, more }: StoryVie
           const isShown = index === place
           return (
             <div key={reel.id} className={styles.reel} style={{ left: `${index * 100}%` }} inert={!isShown}>
-              <StoryReel
+              <StoryReelView
                 reel={reel}
                 storyId={storyId}
                 isShown={isShown}

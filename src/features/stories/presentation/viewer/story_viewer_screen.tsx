@@ -3,9 +3,10 @@ import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import { authorStoriesProvider, storiesTodayProvider } from '../lists/story_lists'
 import { storyTrayProvider } from '../lists/story_tray'
-import { type Reel, StoryViewer } from './story_viewer'
+import type { StoryReel } from './story_reel'
+import { StoryViewer } from './story_viewer'
 
-const reelOf = (authorId: string): Reel => ({
+const reelOf = (authorId: string): StoryReel => ({
   id: authorId,
   stories: storiesTodayProvider(authorId),
   list: authorStoriesProvider(authorId),

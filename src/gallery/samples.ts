@@ -43,6 +43,18 @@ export const people = {
   },
 } satisfies Record<string, Sample>
 
+/** What the local service asks of a profile. */
+export const profileRules = {
+  displayNameMax: 40,
+  usernameMin: 3,
+  usernameMax: 30,
+  usernamePattern: /^[a-z0-9_.]{3,30}$/,
+  bioMax: 160,
+  cityMax: 80,
+  minAge: 16,
+  usernameChangeDays: 14,
+}
+
 const showing = (poster: string): RoomVideo => ({
   track: {
     attach: element => Object.assign(element, { poster }),

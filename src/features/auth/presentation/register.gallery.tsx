@@ -2,19 +2,9 @@ import { type ComponentProps, useState } from 'react'
 import { ApiException } from '@/core/network/api_exception'
 import type { Gallery } from '@/gallery/gallery'
 import { Phone } from '@/gallery/phone'
+import { profileRules } from '@/gallery/samples'
 import { emptyForm, type RegistrationForm } from '../domain/registration_form'
 import { RegisterView } from './register_screen'
-
-const rules = {
-  displayNameMax: 40,
-  usernameMin: 3,
-  usernameMax: 30,
-  usernamePattern: /^[a-z0-9_.]{3,30}$/,
-  bioMax: 160,
-  cityMax: 80,
-  minAge: 16,
-  usernameChangeDays: 14,
-}
 
 const maria: RegistrationForm = {
   displayName: 'Мария Петрова',
@@ -30,7 +20,7 @@ function Register({ form: first = emptyForm, ...state }: Partial<ComponentProps<
   return (
     <Phone height={900}>
       <RegisterView
-        rules={rules}
+        rules={profileRules}
         invitation="inHand"
         form={form}
         isChecked={false}

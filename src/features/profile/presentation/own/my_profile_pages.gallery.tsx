@@ -5,8 +5,7 @@ import type { MyProfile } from '@/features/people/domain/profile'
 import { liveBackgrounds } from '@/features/people/domain/profile_background'
 import type { Gallery } from '@/gallery/gallery'
 import { Phone } from '@/gallery/phone'
-import { people } from '@/gallery/samples'
-import type { ProfileRules } from '../../domain/profile_rules'
+import { people, profileRules } from '@/gallery/samples'
 import { BackgroundPicker } from '../tavo_plus/background_picker'
 import { LiveBackgroundPreviewView, LiveBackgroundShopView } from '../tavo_plus/live_background_shop'
 import { TavoPlusSettingsView } from '../tavo_plus/tavo_plus_settings'
@@ -18,16 +17,6 @@ const { mira, long } = people
 const nothing = async () => {}
 const soon = new Date(Date.now() + 9 * 24 * 3600 * 1000)
 
-const rules: ProfileRules = {
-  displayNameMax: 40,
-  usernameMin: 3,
-  usernameMax: 30,
-  usernamePattern: /^[a-z0-9_.]{3,30}$/,
-  bioMax: 160,
-  cityMax: 80,
-  minAge: 16,
-  usernameChangeDays: 14,
-}
 const profile: MyProfile = {
   user: { ...mira, hasTavoPlus: true },
   isPrivate: false,
@@ -44,7 +33,7 @@ const edit = (form: Partial<ProfileFormState>, change: Partial<MyProfile> = {}) 
   <Phone>
     <EditProfileView
       profile={{ ...profile, ...change }}
-      rules={rules}
+      rules={profileRules}
       form={{ ...untouched, ...form }}
       change={nothing}
       save={nothing}

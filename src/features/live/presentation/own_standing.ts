@@ -96,7 +96,10 @@ export class OwnStanding extends Controller<Standing> {
         if (state !== 'coming') this.#learn('invited')
         break
       case 'inviteDropped':
-        if (state === 'invited') this.#learn('none')
+        if (state !== 'invited') break
+        this.#learn('none')
+        // An ask that met the invitation on its way may stand there now.
+        this.doubts.tell()
         break
       case 'declined':
         if (state === 'asked' && !this.#isGoing) this.#learn('none')

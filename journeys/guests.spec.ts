@@ -218,7 +218,8 @@ test('a guest keeps the seat over a lost line, and gives it back for a call and 
     await button(toms, 'Ask to join').tap()
     await toms.getByRole('button', { name: 'Camera and microphone' }).tap()
     await expect(button(toms, 'Asked · cancel')).toBeSeen()
-    await asHost('POST', `asks/${memberId}/accept`)
+    // The guest's phone says so from the tap on: the service may hear of it only then.
+    await expect.poll(() => asHost('POST', `asks/${memberId}/accept`)).toEqual({})
     await expectPicture(tileOf(page, 'Take off air'))
   }
   const isGone = async () => {

@@ -1,3 +1,4 @@
+import { Attempt } from '@/core/attempt'
 import { reporter } from '@/core/errors/reporter'
 import { ApiException } from '@/core/network/api_exception'
 import { playerBudgetProvider } from '@/features/media/playback/player_budget'
@@ -46,8 +47,8 @@ const reopeningRest = 90_000
 export class LiveViewer extends Controller<LiveViewing> {
   readonly #needs: Needs
   readonly #streamId: string
-  /** Each start, loss and farewell counts this up: what comes of earlier attempts is ignored. */
-  #attempt = 0
+  /** Each start, loss and farewell ends the one before: what still comes of that is ignored. */
+  #attempt = new Attempt()
   /** Bringing the stream back was given up while nobody looked, and begins again when somebody does. */
   #isSuspended = false
   /** The stream was not opened yet, or has made room for another one. */
@@ -63,13 +64,12 @@ export class LiveViewer extends Controller<LiveViewing> {
   }
 
   readonly join = async () => {
-    const attempt = ++this.#attempt
     this.#isResting = false
-    this.state = { phase: 'joining' }
+    const attempt = this.#begin({ phase: 'joining' })
     try {
       await this.#watch(attempt, { retry: true })
     } catch (error) {
-      if (!this.#counts(attempt)) return
+      if (attempt.isOver) return
       if (isLiveRefusal(error)) return this.#refused(error)
       if (!(error instanceof ApiException || error instanceof LiveMediaException))
         reporter.reportError(error, 'a stream that was not opened')
@@ -87,10 +87,8 @@ export class LiveViewer extends Controller<LiveViewing> {
 
   /** Settles when all media are given back. */
   readonly leave = async () => {
-    this.#attempt++
-    this.#isSuspended = false
     this.#isResting = false
-    this.state = { phase: 'lost', stopped: true }
+    this.#begin({ phase: 'lost', stopped: true })
     await this.#close()
   }
 
@@ -111,48 +109,53 @@ export class LiveViewer extends Controller<LiveViewing> {
     const isOpen = this.#needs.isOpen()
     if (isOpen && this.#isResting) void this.join()
     if (isOpen || this.#isResting || this.state.phase === 'lost') return
-    this.#attempt++
-    this.#isSuspended = false
     this.#isResting = true
-    this.state = { phase: 'joining' }
+    this.#begin({ phase: 'joining' })
     void this.#close()
   }
 
   override dispose() {
-    this.#attempt++
+    this.#attempt.end()
     void this.#close()
   }
 
-  #counts = (attempt: number) => this.isCurrent && attempt === this.#attempt
+  #begin(state: LiveViewing) {
+    this.#attempt.end()
+    this.#attempt = new Attempt()
+    // Whoever still holds this when it has ended opens nothing by it.
+    if (!this.isCurrent) this.#attempt.end()
+    this.#isSuspended = false
+    this.state = state
+    return this.#attempt
+  }
 
-  async #watch(attempt: number, options: Parameters<LiveRepository['join']>[1]) {
+  async #watch(attempt: Attempt, options: Parameters<LiveRepository['join']>[1]) {
     const making = this.#needs.makeMedia()
     // If this fails before the service has answered, nobody awaits it yet: that must not count as unhandled.
     making.catch(() => {})
-    const { stream, playback } = await this.#needs.join(this.#streamId, options)
+    const { stream, playback } = await attempt.still(this.#needs.join(this.#streamId, options))
     if (playback.kind === 'hls') return this.#play(attempt, playback.url)
-    const media = await making
+    const media = await attempt.still(making)
     await this.#show(attempt, media, () => media.watch(playback.connection, stream.host.id))
   }
 
-  #play(attempt: number, url: string) {
+  #play(attempt: Attempt, url: string) {
     const media = this.#needs.makePlayer()
     return this.#show(attempt, media, () => media.watch(url), url)
   }
 
-  async #show(attempt: number, media: WatchedMedia, open: () => Promise<void>, url?: string) {
-    if (!this.#counts(attempt)) return media.leave()
+  async #show(attempt: Attempt, media: WatchedMedia, open: () => Promise<void>, url?: string) {
     this.#follow(attempt, media, url)
     try {
       await open()
-      if (this.#counts(attempt)) this.state = { phase: 'watching', media }
+      if (!attempt.isOver) this.state = { phase: 'watching', media }
     } catch (error) {
       await this.#give(media)
       throw error
     }
   }
 
-  #follow(attempt: number, media: WatchedMedia, url?: string) {
+  #follow(attempt: Attempt, media: WatchedMedia, url?: string) {
     const stopWaiting = this.#waitForHost(attempt, media)
     const stopHearing = media.listenToDrops(drop => this.#dropped(attempt, drop, url))
     this.#open.set(media, () => {
@@ -163,7 +166,7 @@ export class LiveViewer extends Controller<LiveViewing> {
   }
 
   /** Gives the stream up when it has had no picture of its host for too long. */
-  #waitForHost(attempt: number, media: WatchedMedia) {
+  #waitForHost(attempt: Attempt, media: WatchedMedia) {
     let cancel: (() => void) | undefined
     const look = () => {
       if (media.videos.host) {
@@ -171,7 +174,7 @@ export class LiveViewer extends Controller<LiveViewing> {
         cancel = undefined
       } else
         cancel ??= after(recoveryDeadline, () => {
-          if (!this.#counts(attempt)) return
+          if (attempt.isOver) return
           reporter.recordMessage(`live ${this.#streamId}: no host video within the recovery deadline`)
           this.#lose()
         })
@@ -184,8 +187,8 @@ export class LiveViewer extends Controller<LiveViewing> {
     }
   }
 
-  #dropped(attempt: number, drop: LiveDrop, url?: string) {
-    if (!this.#counts(attempt)) return
+  #dropped(attempt: Attempt, drop: LiveDrop, url?: string) {
+    if (attempt.isOver) return
     if (drop === 'ended') return this.#lose()
     if (drop === 'unreadable') {
       // HEVC was not asked for, so there is no other format to try: this attempt has simply failed.
@@ -199,17 +202,15 @@ export class LiveViewer extends Controller<LiveViewing> {
 
   /** `back`: a return to a stream that was watched here. `url`: of a playlist that may go on; if not, it joins anew. */
   async #recover({ back, url }: { back: boolean; url?: string | undefined }): Promise<void> {
-    const attempt = ++this.#attempt
-    this.#isSuspended = false
-    this.state = { phase: 'reconnecting' }
+    const attempt = this.#begin({ phase: 'reconnecting' })
     await this.#close()
-    if (!this.#counts(attempt)) return
+    if (attempt.isOver) return
     const end = await rejoinOnSchedule(
       () => (url ? this.#play(attempt, url) : this.#watch(attempt, { back, retry: false })),
-      () => this.#counts(attempt) && this.#needs.focus().keepsConnection,
+      () => !attempt.isOver && this.#needs.focus().keepsConnection,
       url ? reopenDelays() : rejoinDelays(),
     )
-    if (!this.#counts(attempt)) return
+    if (attempt.isOver) return
     if (url && end.outcome === 'gaveUp') return this.#recover({ back })
     // The last attempt may still have succeeded.
     this.#isSuspended = end.outcome === 'abandoned' && this.state.phase === 'reconnecting'
@@ -226,10 +227,8 @@ export class LiveViewer extends Controller<LiveViewing> {
   }
 
   #lose(error?: ApiException) {
-    this.#attempt++
-    this.#isSuspended = false
     this.#isResting = false
-    this.state = { phase: 'lost', stopped: false, ...(error && { error }) }
+    this.#begin({ phase: 'lost', stopped: false, ...(error && { error }) })
     void this.#close()
   }
 

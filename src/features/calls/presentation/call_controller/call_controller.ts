@@ -211,7 +211,8 @@ export class CallController extends Controller<CallSession> {
    * rings again.
    */
   #refuseUnlessEntered(call: OneCall, id: string) {
-    call.atEnd(({ isKnown, isUnheard }) => {
+    call.atEnd(() => {
+      const { isKnown, isUnheard } = call.ending
       if (isUnheard) {
         this.#hasRung.delete(id)
         this.upkeep.mayHaveChanged()

@@ -1,3 +1,4 @@
+import { Attempt } from '@/core/attempt'
 import { reporter } from '@/core/errors/reporter'
 import { UserFacingError } from '@/core/errors/user_facing_error'
 import { present } from '@/core/json'
@@ -40,7 +41,7 @@ export interface Facts {
 /** Undefined for a call that goes on, or was refused, on another device: nothing is shown of its end. */
 export type Outcome = CallEnd | UserFacingError | undefined
 
-interface EndOptions {
+interface Ending {
   /** The service has ended it, or has it on another device: there is nothing to tell it. */
   readonly isKnown?: boolean
   /** The service could not be reached: nobody has been told anything, and the call may go on without the member. */
@@ -50,20 +51,15 @@ interface EndOptions {
 /** In milliseconds: when a call ends so soon after somebody has left the room, they have hung up. */
 const farewell = 2_000
 
-class CallIsOver extends Error {}
-
 /**
  * One call, from its first sign to its end. What is shown follows from its facts alone, whatever they were when
  * something began.
- *
- * It is the gate for all that takes time: whoever waits by `still` goes no further once the call is over. What a call
- * holds is given back by `atEnd`, also what comes too late.
  */
-export class OneCall {
+export class OneCall extends Attempt {
   #facts: Facts
-  #ends: ((options: EndOptions) => void)[] = []
-  #isOver = false
   #outcome: Outcome
+  /** Known once it is over. */
+  ending: Ending = {}
   /** Since when one of both does not reach the room. */
   #apartSince: number | undefined
 
@@ -71,6 +67,7 @@ export class OneCall {
     facts: Facts,
     private readonly changed: () => void,
   ) {
+    super()
     this.#facts = facts
   }
 
@@ -83,17 +80,13 @@ export class OneCall {
     return this.#facts.call?.id
   }
 
-  get isOver() {
-    return this.#isOver
-  }
-
   get isRinging() {
-    return !(this.#isOver || this.#facts.asked || this.#facts.isAccepted)
+    return !(this.isOver || this.#facts.asked || this.#facts.isAccepted)
   }
 
   get session(): CallSession {
     const { asked, call, peer, declineToken, isAccepted, media, isJoined, connectedAt } = this.#facts
-    if (this.#isOver)
+    if (this.isOver)
       return this.#outcome
         ? present({ phase: 'finished' as const, call, peer, outcome: this.#outcome })
         : { phase: 'idle' }
@@ -120,7 +113,7 @@ export class OneCall {
   }
 
   learn(news: Facts = {}) {
-    if (this.#isOver) return
+    if (this.isOver) return
     this.#facts = { ...this.#facts, ...news }
     if (!this.#isApart) this.#apartSince = undefined
     else if (this.#apartSince === undefined) {
@@ -144,7 +137,7 @@ export class OneCall {
   /** What the service says of a call, by whatever road and however late. */
   hear(call: CallInfo) {
     const { asked, connectedAt } = this.#facts
-    if (this.#isOver || call.id !== this.id || call.status === 'ringing') return
+    if (this.isOver || call.id !== this.id || call.status === 'ringing') return
     if (call.status !== 'active') {
       const endOf = this.isRinging ? incomingCallEndOf : callEndOf
       this.#facts = { ...this.#facts, call }
@@ -155,24 +148,11 @@ export class OneCall {
     else if (asked && !connectedAt) this.learn({ call, connectedAt: new Date() })
   }
 
-  /** Gives the result of the work, or throws if the call has ended meanwhile. */
-  async still<T>(work: Promise<T>): Promise<T> {
-    const result = await work
-    if (this.#isOver) throw new CallIsOver()
-    return result
-  }
-
-  /** Runs `end` when the call is over; at once, if it is. */
-  atEnd(end: (options: EndOptions) => void) {
-    if (this.#isOver) end({})
-    else this.#ends.push(end)
-  }
-
-  end(outcome: Outcome, options: EndOptions = {}) {
-    if (this.#isOver) return
-    this.#isOver = true
+  override end(outcome?: Outcome, ending: Ending = {}) {
+    if (this.isOver) return
     this.#outcome = outcome
-    for (const end of this.#ends.reverse()) end(options)
+    this.ending = ending
+    super.end()
     this.changed()
   }
 
@@ -181,7 +161,7 @@ export class OneCall {
     try {
       await work()
     } catch (error) {
-      if (this.#isOver) return
+      if (this.isOver) return
       if (error instanceof UserFacingError)
         return this.end(error, { isUnheard: error instanceof ApiException && !isFinal(error) })
       reporter.reportError(error, this.#facts.asked ? 'starting call' : 'answering call')

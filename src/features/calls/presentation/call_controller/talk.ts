@@ -31,9 +31,9 @@ export async function talk(
   const joined = askIn()
   const ownership = joined.then(joined => ownershipOf(joined, call, needs))
   // Also when the service answers only after the end of the call.
-  call.atEnd(({ isKnown }) => {
+  call.atEnd(() => {
     const owned = ownership.catch(() => undefined)
-    if (!isKnown) farewells.say(owned.then(each => each?.end()))
+    if (!call.ending.isKnown) farewells.say(owned.then(each => each?.end()))
   })
   const { call: info, connection } = await call.still(joined)
   call.learn({ call: info })

@@ -1,4 +1,5 @@
 import { endingsProvider } from '@/app/widgets/dialogs/endings'
+import { Attempt } from '@/core/attempt'
 import { sessionGenerationProvider } from '@/core/auth/session'
 import { feedbackProvider } from '@/core/errors/feedback'
 import { reporter } from '@/core/errors/reporter'
@@ -12,7 +13,6 @@ import {
   type LiveCaptureRegistration,
 } from '@/core/livekit/capture_coordinator'
 import { HeartbeatLoop } from '@/core/livekit/heartbeat_loop'
-import type { MediaOwnership } from '@/core/livekit/media_ownership'
 import { ownMediaFactoryProvider } from '@/core/livekit/own_media'
 import { ApiException } from '@/core/network/api_exception'
 import { farewells } from '@/core/outbox/farewells'
@@ -36,9 +36,9 @@ import { type LiveHostState, LiveHostTrouble } from '../domain/live_host_state'
 import type { LivePublishingHealth } from '../domain/live_session'
 import { AnnouncedMicrophone } from './announced_microphone'
 import type { HostNeeds } from './host_needs'
-import { goOnAir, ownershipOf, returnOnAir } from './on_air'
 import { streamEndParcels } from './stream_ends'
 import { streamPlanProvider } from './stream_plan'
+import { WayOnAir } from './way_on_air'
 
 const returnTexts = texts({ en: "You're back in your stream", ru: 'Вы вернулись в свой эфир' })
 
@@ -53,16 +53,12 @@ export class LiveHost extends Controller<LiveHostState> {
   readonly #needs: HostNeeds
   readonly #capture: LiveCaptureRegistration
   readonly #presence = new HeartbeatLoop<LivePublishingHealth>()
-  /** A new object each time that hosts come to see the preview; undefined while they don't. */
-  #look: object | undefined
+  /** From the first look at the picture to the end of the stream; over, too, when nobody looks before it begins. */
+  #attempt = new Attempt()
+  #isSeen = false
   #media: LiveMedia | undefined
-  /** The way by which the stream is on air, or comes there. */
-  #ownership: MediaOwnership | undefined
-  /** After a loss: the connection that is to take the place of `#ownership`. */
-  #next: MediaOwnership | undefined
-  /** A call has taken the camera, or the host has left. */
-  #hasYielded = false
-  #stopAsking = () => {}
+  /** How the stream is on air, or comes there. */
+  #way: WayOnAir | undefined
   readonly #stops: (() => void)[]
 
   constructor(needs: HostNeeds) {
@@ -81,16 +77,15 @@ export class LiveHost extends Controller<LiveHostState> {
 
   /** Whether hosts see their own picture. Before the stream begins, nobody is filmed who doesn't see it. */
   readonly look = (isSeen: boolean) => {
-    if (isSeen === (this.#look !== undefined)) return
-    this.#look = isSeen ? {} : undefined
-    if (isSeen && this.#isThere && this.state.phase === 'opening') void this.#open()
+    if (isSeen === this.#isSeen) return
+    this.#isSeen = isSeen
+    if (isSeen && this.state.phase === 'opening') void this.#open()
     else this.#heedLook()
   }
 
   /** Begins the stream, from the preview only: a second tap does nothing. */
   readonly goLive = async (title: string, visibility: LiveVisibility) => {
     if (this.state.phase !== 'preview') return
-    if (this.#hasYielded) throw new CaptureBusy()
     this.#capture.activate()
     await this.#start(title, visibility)
   }
@@ -112,10 +107,9 @@ export class LiveHost extends Controller<LiveHostState> {
   readonly end = shared(async () => {
     const { phase, endProgress } = this.state
     if (!(phase === 'live' || phase === 'reconnecting' || endProgress === 'failed')) return
-    this.#become({ phase: 'ended', endProgress: 'pending' })
+    this.#finish({ endProgress: 'pending' })
     try {
-      this.#release(this.#next)
-      await Promise.all([this.#ownership?.end(), this.#giveBack()])
+      await Promise.all([this.#way?.end(), this.#giveBack()])
       this.#isOver()
     } catch (error) {
       this.#become({ endProgress: 'failed' })
@@ -125,8 +119,7 @@ export class LiveHost extends Controller<LiveHostState> {
 
   /** The service has ended the stream. */
   readonly confirmEnd = async () => {
-    this.#ownership = undefined
-    this.#next = undefined
+    this.#way = undefined
     this.#isOver()
     await this.#giveBack().catch(error => reporter.reportError(error, 'releasing ended live host'))
   }
@@ -148,38 +141,38 @@ export class LiveHost extends Controller<LiveHostState> {
   }
 
   override dispose() {
-    this.#hasYielded = true
+    this.#attempt.end()
     const release = async () => this.#media?.leave()
     this.#presence.stop()
-    this.#stopAsking()
     for (const stop of this.#stops) stop()
     this.#capture.retire(release).catch(error => reporter.reportError(error, 'releasing live host capture'))
-    this.#release(this.#next)
-    this.#release(this.#ownership)
+    this.#way?.leave()
   }
 
   /** The id of the connection by which the picture goes out. */
   get connectionId() {
-    return this.#ownership?.connection.connectionId
+    return this.#way?.connectionId
   }
 
   // ---- inside ----
-
-  get #isThere() {
-    return this.isCurrent && !this.#hasYielded && this.state.phase !== 'ended'
-  }
 
   #become(news: Partial<LiveHostState>) {
     if (this.isCurrent) this.state = { ...this.state, ...news }
   }
 
+  #finish(how: Partial<LiveHostState>) {
+    this.#attempt.end()
+    this.#become({ phase: 'ended', ...how })
+  }
+
   #isOver() {
-    this.#become({ phase: 'ended', endProgress: 'confirmed' })
+    this.#finish({ endProgress: 'confirmed' })
     this.#needs.hasEnded()
   }
 
   #heedLook() {
-    if (this.#look || !['opening', 'preview'].includes(this.state.phase)) return
+    if (this.#isSeen || !['opening', 'preview'].includes(this.state.phase)) return
+    this.#attempt.end()
     const media = this.#media
     this.#media = undefined
     this.#capture.deactivate()
@@ -188,20 +181,19 @@ export class LiveHost extends Controller<LiveHostState> {
   }
 
   async #open() {
-    const look = this.#look
-    const isWanted = () => this.#isThere && this.#look === look
+    const attempt = new Attempt()
+    this.#attempt = attempt
     try {
-      const media = await this.#needs.makeMedia()
-      if (!isWanted()) return
+      const media = await attempt.still(this.#needs.makeMedia())
       this.#media = media
-      if (!(await this.#capture.activateAfterRecovery(isWanted))) return
+      if (!(await this.#capture.activateAfterRecovery(() => !attempt.isOver))) return
       media.listenToDrops(() => void this.#return())
       this.focusChanged()
       media.show(this.#needs.own)
-      await this.#needs.own.setCamera(true)
-      if (isWanted()) this.#become({ phase: 'preview', media })
+      await attempt.still(this.#needs.own.setCamera(true))
+      this.#become({ phase: 'preview', media })
     } catch (error) {
-      if (!isWanted()) return
+      if (attempt.isOver) return
       if (![CaptureBusy, CaptureError, LiveMediaException].some(known => error instanceof known))
         reporter.reportError(error, 'opening the camera for a stream')
       await this.#fail(error instanceof CaptureBusy ? error : new LiveHostTrouble('noCamera'))
@@ -209,34 +201,31 @@ export class LiveHost extends Controller<LiveHostState> {
   }
 
   async #start(title: string, visibility: LiveVisibility) {
+    const attempt = this.#attempt
     this.#become({ phase: 'starting' })
     try {
       const { stream, connection, resumed } = await this.#needs.service.start(title, visibility)
-      const ownership = ownershipOf(stream.id, connection, this.#needs)
-      if (!this.#isThere) return this.#release(ownership)
-      this.#ownership = ownership
+      const way = new WayOnAir(stream.id, connection, this.#needs)
+      if (attempt.isOver) return way.leave()
+      this.#way = way
       this.#become({ streamId: stream.id })
       if (visibility === 'inviteOnly' && stream.visibility !== visibility)
         throw new LiveMediaException('The API did not confirm the requested stream visibility')
-      const isWanted = () => this.#isThere && this.state.phase === 'starting'
-      const end = await goOnAir(ownership, {
-        media: this.#media!,
-        isWanted,
-        prepare: async () => {
-          if (resumed) await this.#chooseAsElsewhere(stream.id)
-        },
+      const end = await way.begin(attempt, this.#media!, async () => {
+        if (resumed) await this.#chooseAsElsewhere(stream.id)
       })
-      if (!isWanted()) return
+      if (attempt.isOver) return
       if (end.outcome === 'refused') throw end.error
       if (end.outcome === 'gaveUp') {
         reportRecoveryExhausted(end.error, 'host/start')
         throw new LiveMediaException('Live publication did not recover')
       }
+      attempt.atEnd(this.#needs.askBeforeEnd())
       // Viewers take the microphone of a new stream for on, and need not be told that.
       this.#isLive({ goesOn: resumed || !this.state.microphoneOn })
       if (resumed) this.#needs.tellOfReturn()
     } catch (error) {
-      if (!this.#isThere) return
+      if (attempt.isOver) return
       await this.#didNotStart(error)
     }
   }
@@ -251,8 +240,8 @@ export class LiveHost extends Controller<LiveHostState> {
   }
 
   async #didNotStart(error: unknown): Promise<never> {
-    const ownership = this.#ownership
-    if (!ownership && error instanceof ApiException) {
+    const way = this.#way
+    if (!way && error instanceof ApiException) {
       this.#become({ phase: 'preview' })
       this.#heedLook()
       throw error
@@ -261,39 +250,25 @@ export class LiveHost extends Controller<LiveHostState> {
     if (why !== error && !(error instanceof LiveMediaException))
       reporter.reportError(error, 'starting a stream')
     await this.#fail(why)
-    this.#release(ownership)
+    way?.leave()
     throw why
   }
 
   #isLive({ goesOn } = { goesOn: true }) {
     this.#become({ phase: 'live' })
-    this.#stopAsking()
-    this.#stopAsking = this.#needs.askBeforeEnd()
     if (goesOn) this.#tellMicrophone()
     // The room may be lost again by now: that is heard only of a stream on air.
     this.returned()
   }
 
   readonly #return = async () => {
-    if (this.state.phase !== 'live' || !this.#isThere) return
+    const attempt = this.#attempt
+    if (this.state.phase !== 'live' || attempt.isOver) return
     this.#become({ phase: 'reconnecting' })
     this.#presence.stop()
-    const isWanted = () => this.#isThere && this.state.phase === 'reconnecting'
-    const end = await returnOnAir(this.#ownership!, this.#needs, {
-      media: this.#media!,
-      isWanted,
-      prepares: ownership => {
-        this.#next = ownership
-        // The stream has ended meanwhile, and nobody else would give this connection back.
-        if (!isWanted()) this.#release(ownership)
-      },
-    })
-    if (!isWanted()) return
-    if (end.outcome === 'back') {
-      this.#ownership = this.#next
-      this.#next = undefined
-      return this.#isLive()
-    }
+    const end = await this.#way!.comeBack(attempt, this.#media!)
+    if (attempt.isOver) return
+    if (end.outcome === 'back') return this.#isLive()
     if (end.outcome === 'gaveUp') {
       reportRecoveryExhausted(end.error, 'host/webrtc')
       return this.#lose(new LiveHostTrouble('connectionLost'))
@@ -303,9 +278,9 @@ export class LiveHost extends Controller<LiveHostState> {
   }
 
   #stayPresent() {
-    const { id, connection } = this.#ownership!
+    const { streamId, connectionId } = this.#way!
     const beat = async () =>
-      this.#media!.isRoomConnected ? this.#needs.service.heartbeat(id, connection.connectionId) : undefined
+      this.#media!.isRoomConnected ? this.#needs.service.heartbeat(streamId, connectionId) : undefined
     this.#presence.start({
       interval: this.#needs.heartbeatInterval(),
       immediately: true,
@@ -350,40 +325,30 @@ export class LiveHost extends Controller<LiveHostState> {
 
   /** The stream goes on without this phone, or waits for its host. */
   #lose(why: UserFacingError) {
-    this.#ownership = undefined
-    this.#release(this.#next)
+    this.#way?.giveUp()
+    this.#way = undefined
     return this.#fail(why)
   }
 
   async #fail(endedBy: UserFacingError) {
-    this.#become({ phase: 'ended', endedBy })
+    this.#finish({ endedBy })
     await this.#giveBack().catch(error => reporter.reportError(error, 'releasing failed live host'))
   }
 
   async #giveBack() {
-    this.#stopAsking()
     this.#presence.stop()
     await this.#media?.leave()
     this.#capture.deactivate()
   }
 
-  /** Ends the stream, unless it is on air by another connection. Nobody waits for the answer. */
-  #release(ownership: MediaOwnership | undefined) {
-    ownership?.end().catch(error => {
-      if (error instanceof ApiException) reporter.recordMessage(`stream ownership not released: ${error}`)
-      else reporter.reportError(error, 'releasing a stream')
-    })
-  }
-
   readonly #yield = async () => {
-    this.#hasYielded = true
     const { phase } = this.state
     if (phase === 'live' || phase === 'reconnecting')
       this.end().catch(error => reporter.recordMessage(`stream not ended for a call: ${error}`))
     else {
-      if (phase !== 'ended') this.#become({ phase: 'ended', endedBy: new CaptureBusy() })
+      if (phase !== 'ended') this.#finish({ endedBy: new CaptureBusy() })
       // While the stream is starting, the service knows of it already.
-      this.#release(this.#ownership)
+      this.#way?.leave()
     }
     await this.#giveBack()
   }

@@ -1,3 +1,4 @@
+import { Attempt } from '@/core/attempt'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { feedbackProvider } from '@/core/errors/feedback'
 import { reporter } from '@/core/errors/reporter'
@@ -81,8 +82,8 @@ export class LiveGuest extends Controller<OnAir | undefined> {
   readonly #capture: LiveCaptureRegistration
   readonly #presence: SeatPresence
   #room: Room | undefined
-  /** The attempt to join that is under way. Once it is not this one any more, it goes no further. */
-  #errand: object | undefined
+  /** The attempt to join that is under way. */
+  #errand: Attempt | undefined
   /** What the member sends, from their choice to come on stage until they leave it. */
   #own: OwnMedia
   #onAir: GuestMedia | undefined
@@ -107,22 +108,26 @@ export class LiveGuest extends Controller<OnAir | undefined> {
   /** Asks the host, or accepts their invitation. `how`: which of both the member has chosen. */
   readonly join = async (mode: GuestMode, how: 'ask' | 'accept') => {
     const { standing } = this.#needs
-    if (this.#errand || !(standing.state === 'none' || standing.state === 'invited')) return
+    if (this.#errand || !this.isCurrent || !(standing.state === 'none' || standing.state === 'invited'))
+      return
     const mayCome = () => {
       if (how === 'accept' && standing.state === 'none') throw new GuestTrouble('notInvited')
     }
     mayCome()
-    const errand = {}
+    const errand = new Attempt()
     this.#errand = errand
-    // Who has gone away meanwhile, or taken a call, doesn't want to join any more.
-    const isWanted = () => this.#errand === errand && this.isCurrent
+    errand.atEnd(() => {
+      this.#errand = undefined
+      if (!this.#onAir) this.#capture.deactivate()
+    })
     try {
-      if (!(await this.#capture.activateAfterRecovery(isWanted))) return
+      // Who has gone away meanwhile, or taken a call, doesn't want to join any more.
+      if (!(await this.#capture.activateAfterRecovery(() => !errand.isOver))) return
       const own = this.#needs.makeOwn({ isSeen: mode === 'camera' })
       this.#own = own
       try {
         await askForDevices(own)
-        if (!isWanted()) return
+        if (errand.isOver) return
         mayCome()
         // The host may have invited the member while the browser asked for the devices.
         if (standing.state === 'invited') {
@@ -136,10 +141,7 @@ export class LiveGuest extends Controller<OnAir | undefined> {
         if (!this.#onAir) own.close()
       }
     } finally {
-      if (this.#errand === errand) {
-        this.#errand = undefined
-        if (!this.#onAir) this.#capture.deactivate()
-      }
+      errand.end()
     }
   }
 
@@ -156,7 +158,7 @@ export class LiveGuest extends Controller<OnAir | undefined> {
 
   /** Needs no answer: the service soon frees a seat of which it hears nothing. `closing`: the page closes, too. */
   readonly leave = ({ closing = false } = {}) => {
-    this.#errand = undefined
+    this.#errand?.end()
     this.#capture.deactivate()
     this.#own.close()
     this.#release()

@@ -136,7 +136,7 @@ export class LiveHost extends Controller<LiveHostState> {
   /** Phones stop the camera of a page that nobody sees. */
   returned() {
     if (this.state.phase !== 'live') return
-    if (this.#media!.isRoomConnected) this.#stayPresent()
+    if (this.#media!.isRoomConnected && this.#needs.own.cameraOn) this.#stayPresent()
     else void this.#return()
   }
 
@@ -257,7 +257,7 @@ export class LiveHost extends Controller<LiveHostState> {
   #isLive({ goesOn } = { goesOn: true }) {
     this.#become({ phase: 'live' })
     if (goesOn) this.#tellMicrophone()
-    // The room may be lost again by now: that is heard only of a stream on air.
+    // Room or camera may be lost again by now: that is heard only of a stream on air.
     this.returned()
   }
 

@@ -7,12 +7,21 @@ const place = () =>
     each => !(each.paused || each.closest('[inert]')),
   )?.currentTime
 
-/** Runs in the page: the video in front of the member, moving or not. */
-const shown = () => {
+/** Runs in the page: whether the video in front of the member is silent. */
+const isSilent = () => {
   const video = [...document.querySelectorAll<HTMLVideoElement>('[data-shown] > video')].find(
     each => !each.closest('[inert]'),
   )
-  return video && { at: video.currentTime, isSilent: video.muted }
+  return video?.muted
+}
+
+/** Runs in the page: puts the video in front of the member at this place, and says whether it stands there. */
+const standAt = (seconds: number) => {
+  const video = [...document.querySelectorAll<HTMLVideoElement>('[data-shown] > video')].find(
+    each => !each.closest('[inert]'),
+  )
+  if (video && Math.abs(video.currentTime - seconds) > 0.1) video.currentTime = seconds
+  return video && !video.seeking
 }
 
 /** Runs in the page, and notes where a video begins to move: over the line, a busy machine looks too late. */
@@ -40,18 +49,12 @@ export async function watchReel({ hand, page, service, controls }: Visit) {
     expect.poll(() => page.run(place), { timeout: 60_000 }).toBeGreaterThan(seconds)
   await comesPast(2)
   // If the video still plays without sound, the first touch only brings that.
-  if ((await page.run(shown))?.isSilent) await hand.tap('Pause', { exact: true })
-  const stop = async () => {
-    await hand.tap('Pause', { exact: true })
-    await hand.find('Play', { exact: true })
-    return (await hand.until(shown)).at
-  }
-  let left = await stop()
+  if (await page.run(isSilent)) await hand.tap('Pause', { exact: true })
+  await hand.tap('Pause', { exact: true })
+  await hand.find('Play', { exact: true })
   // The video is short, and may be anywhere by the time that a busy machine stops it.
-  while (left < 1 || left > 3) {
-    await hand.tap('Play', { exact: true })
-    left = await stop()
-  }
+  const left = 2
+  await hand.until(standAt, left)
 
   await hand.tap('Eva')
   await hand.tap('Videos', { kind: '[role=tab]' })

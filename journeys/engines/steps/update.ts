@@ -10,7 +10,8 @@ export async function takeUpdate({ hand, page, controls }: Visit) {
   await controls.ask('POST', 'releases', next)
   await page.run(() => location.reload())
   await hand.tap('Update', { exact: true })
-  await hand.see(`Version ${next.versionName} is out`)
+  // The prompt at the foot offers the same, until the question lies above it.
+  await hand.see('Tavo will close for a moment')
   await hand.tap('Install', { exact: true })
   await hand.until(
     name => document.querySelector<HTMLMetaElement>('meta[name=build]')?.content === name,

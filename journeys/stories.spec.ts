@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { moving } from './journey'
-import { expect, signIn, test } from './tavo'
+import { expect, seenUntil, signIn, test } from './tavo'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
@@ -25,11 +25,15 @@ test('stories play one after the other, stand still behind a profile, and are se
   await signIn(page, controls, 'nora')
   await page.goto('/')
   await button(page, 'Home').tap()
-  await button(page, 'Anna, Stories').tap()
   const place = (n: number, count: number) => page.getByRole('img', { name: `Story ${n} of ${count}` })
-  await expect(place(1, 2)).toBeVisible()
+  const seen = seenUntil(
+    page,
+    'Story 2 of 2',
+    () => document.querySelector('[aria-label^="Story "]:not([inert] *)')?.ariaLabel ?? '',
+  )
+  await button(page, 'Anna, Stories').tap()
   // The second story follows by itself.
-  await expect(place(2, 2)).toBeVisible()
+  expect(await seen).toEqual(['', 'Story 1 of 2', 'Story 2 of 2'])
   await page.getByRole('link', { name: 'Anna' }).first().tap()
   await expect(page.getByRole('heading', { name: 'anna.new' })).toBeVisible()
   // On the profile, the same stories are behind Anna's face.
@@ -104,9 +108,13 @@ test('stories go on with whoever the list of authors names next, though it faile
   await controls.misbehave({ path, method: 'GET', times: 1, status: 500 })
   await controls.misbehave({ path, method: 'GET', body: { items: [boris], nextCursor: null } })
   await button(page, 'Home').tap()
+  // Both play for a few seconds only.
+  const seen = seenUntil(page, 'By Boris', () => {
+    const words = [...document.querySelectorAll('main :not([inert] *)')].map(each => each.textContent)
+    return words.find(each => each === 'By Anna' || each === 'By Boris') ?? ''
+  })
   await button(page, 'Anna, Stories').tap()
-  await button(page, 'Next story').tap()
-  await expect(page.getByText('By Boris')).toBeInViewport()
+  await seen
 })
 
 test.describe('where things may move', () => {

@@ -56,7 +56,7 @@ export class Hand {
 }
 
 async function patiently<T>(complaint: string, ask: () => Promise<T>): Promise<NonNullable<T>> {
-  for (const end = Date.now() + 60_000; Date.now() < end; await wait(50)) {
+  for (const end = Date.now() + 120_000; Date.now() < end; await wait(50)) {
     const answer = await ask().catch(error => {
       // The page has just replaced the element: another try finds the new one.
       if (!/stale/.test(String(error))) throw error

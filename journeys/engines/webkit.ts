@@ -1,7 +1,7 @@
 // WebKitGTK stands for iPhones. It has no touch, no iPhone's keyboard and no safe areas.
 import { mkdir, writeFile } from 'node:fs/promises'
 import { type Ask, EnginePage } from './engine_page'
-import { answerOf, freePort, Programs } from './programs'
+import { answerOf, freePort, Programs, patience } from './programs'
 
 /** With a tool bar of normal size, the window could not be as narrow as a phone. */
 const style = `
@@ -54,7 +54,12 @@ export async function startWebkit() {
 }
 
 async function send(to: string, ...[method, path, body = {}]: Parameters<Ask>) {
-  const answer = await fetch(to + path, { method, ...(method === 'POST' && { body: JSON.stringify(body) }) })
+  const content = method === 'POST' && { body: JSON.stringify(body) }
+  const answer = await fetch(to + path, { method, ...content, signal: AbortSignal.timeout(patience) }).catch(
+    cause => {
+      throw new Error(`WebKit does not answer ${method} ${path}`, { cause })
+    },
+  )
   const { value } = (await answer.json()) as { value: { error?: string; message?: string } }
   if (!answer.ok) throw new Error(`${method} ${path}: ${value.error}: ${value.message}`)
   return value as unknown

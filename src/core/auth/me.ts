@@ -2,11 +2,11 @@ import { controllerProvider, type Loaded, type Provider, provider } from '@/plat
 import { reporter } from '../errors/reporter'
 import { Json, type JsonObject, type Reader } from '../json'
 import { appLocaleProvider } from '../l10n/localizations'
-import { LoadedValue } from '../loaded_value'
 import type { ApiClient } from '../network/api_client'
 import { path } from '../network/api_path'
 import { apiClientProvider } from '../providers'
-import { keepTrue } from '../upkeep'
+import { LoadedValue } from '../values/loaded_value'
+import { keepTrue } from '../values/upkeep'
 import { sessionUserIdProvider } from './session'
 
 const keptAs = 'me'

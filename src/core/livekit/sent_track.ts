@@ -8,7 +8,7 @@ import {
 } from 'livekit-client/core'
 import { after } from '@/platform/time/timers'
 import { reporter } from '../errors/reporter'
-import { RefreshQueue } from '../refresh_queue'
+import { RefreshQueue } from '../values/refresh_queue'
 
 /** The service's permissions name sources by these numbers. */
 const numbers: Partial<Record<Track.Source, number>> = {

@@ -1,8 +1,8 @@
 import type { Ref } from '@/platform/container/container'
 import { wait } from '@/platform/time/timers'
 import { countLetters } from '../letters'
-import type { LoadedValue } from '../loaded_value'
-import { readOnce } from '../read_once'
+import type { LoadedValue } from '../values/loaded_value'
+import { readOnce } from '../values/read_once'
 
 const pause = 300
 

@@ -5,7 +5,7 @@ import type { Reader } from '../json'
 import type { ApiPath } from '../network/api_path'
 import { readPage } from '../network/page'
 import { apiClientProvider } from '../providers'
-import { keepTrue } from '../upkeep'
+import { keepTrue } from '../values/upkeep'
 import { PagedController, type PagedSource } from './paged_controller'
 
 /**

@@ -1,9 +1,9 @@
 import { Controller, type Loaded } from '@/platform/container/container'
-import { Answers } from '../answers'
 import { present } from '../json'
 import { ApiException, isClosed } from '../network/api_exception'
 import type { Page, Paged } from '../network/page'
-import { type Check, Upkeep } from '../upkeep'
+import { Answers } from '../values/answers'
+import { type Check, Upkeep } from '../values/upkeep'
 import { LoadedPages, type PagePlace, type RowsInView } from './loaded_pages'
 
 // The rules of every list

@@ -1,5 +1,5 @@
 import { Controller, controllerFamily } from '@/platform/container/container'
-import { keepTrue, Upkeep } from '../upkeep'
+import { keepTrue, Upkeep } from '../values/upkeep'
 import type { Picture } from './picture'
 import { type Renewals, renewalsProvider } from './renewals'
 

@@ -10,7 +10,7 @@ import { findNewerBuildProvider, type NewerBuild } from '@/core/config/newer_bui
 import { UserFacingError } from '@/core/errors/user_facing_error'
 import type { AppLocalizations } from '@/core/l10n/localizations'
 import { texts } from '@/core/l10n/texts'
-import { keepTrue, Upkeep } from '@/core/upkeep'
+import { keepTrue, Upkeep } from '@/core/values/upkeep'
 import { Controller, controllerFamily } from '@/platform/container/container'
 import { useWatch } from '@/platform/container/react'
 import { quietMoment } from '@/platform/time/quiet_moment'

@@ -12,7 +12,7 @@ import {
 import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { type Opened, useOpened } from '@/core/use_opened'
+import { type Opened, useOpened } from '@/core/values/use_opened'
 import { PageContext } from '@/platform/navigation/use_page'
 import { hideKeyboard } from '@/platform/screen/keyboard'
 import { followGesture } from '@/platform/touch/gestures'

@@ -1,5 +1,5 @@
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
-import { LoadedValue } from '@/core/loaded_value'
+import { LoadedValue } from '@/core/values/loaded_value'
 import { controllerProvider } from '@/platform/container/container'
 import { isAppInstalledProvider } from '@/platform/page/installed_apps'
 import { updateRoadsProvider } from './app_update_provider'

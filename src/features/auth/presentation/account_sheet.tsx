@@ -10,7 +10,7 @@ import { sessionGenerationProvider, sessionUserIdProvider } from '@/core/auth/se
 import { tokenStorageProvider } from '@/core/auth/token_storage'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import { readOnce } from '@/core/read_once'
+import { readOnce } from '@/core/values/read_once'
 import { faceOf } from '@/features/people/domain/user_summary'
 import { controllerProvider, type Loaded } from '@/platform/container/container'
 import { useScope, useWatch } from '@/platform/container/react'

@@ -1,5 +1,5 @@
-import { LoadedValue } from '@/core/loaded_value'
-import { keepTrue } from '@/core/upkeep'
+import { LoadedValue } from '@/core/values/loaded_value'
+import { keepTrue } from '@/core/values/upkeep'
 import { controllerFamily } from '@/platform/container/container'
 import { pendingInvitationProvider } from './pending_invitation_controller'
 

@@ -1,5 +1,5 @@
 import { appLocaleProvider } from '@/core/l10n/localizations'
-import { readOnce } from '@/core/read_once'
+import { readOnce } from '@/core/values/read_once'
 import { controllerFamily } from '@/platform/container/container'
 import { citiesRepositoryProvider } from '../data/cities_repository'
 

@@ -1,7 +1,7 @@
 import { appLocaleProvider } from '@/core/l10n/localizations'
 import { debouncedSearch, queryIsLongEnough } from '@/core/network/search_as_you_type'
 import { PagedController } from '@/core/paging/paged_controller'
-import { keepTrue } from '@/core/upkeep'
+import { keepTrue } from '@/core/values/upkeep'
 import { controllerFamily } from '@/platform/container/container'
 import { citiesRepositoryProvider } from '../data/cities_repository'
 import type { City } from '../domain/city'

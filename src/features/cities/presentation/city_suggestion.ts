@@ -1,6 +1,6 @@
 import { appLocaleProvider } from '@/core/l10n/localizations'
-import { LoadedValue } from '@/core/loaded_value'
-import { keepTrue } from '@/core/upkeep'
+import { LoadedValue } from '@/core/values/loaded_value'
+import { keepTrue } from '@/core/values/upkeep'
 import { controllerProvider } from '@/platform/container/container'
 import { citiesRepositoryProvider } from '../data/cities_repository'
 

@@ -1,4 +1,4 @@
-import type { Upkept } from '@/core/upkeep'
+import type { Upkept } from '@/core/values/upkeep'
 import type { Ref } from '@/platform/container/container'
 import { after } from '@/platform/time/timers'
 

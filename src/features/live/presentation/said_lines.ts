@@ -1,6 +1,6 @@
 import { sessionUserIdProvider } from '@/core/auth/session'
-import { LoadedValue } from '@/core/loaded_value'
 import { ownOutboxProvider, ownParcelsProvider } from '@/core/outbox/own_outbox'
+import { LoadedValue } from '@/core/values/loaded_value'
 import { controllerFamily, family } from '@/platform/container/container'
 import { liveEventsProvider } from '../data/live_events'
 import { liveRepositoryProvider } from '../data/live_repository'

@@ -1,4 +1,4 @@
-import { accountValue } from '@/core/account_value'
+import { accountValue } from '@/core/values/account_value'
 import type { Ref } from '@/platform/container/container'
 import { liveWatchingProvider } from '../data/live_watching'
 

@@ -1,6 +1,6 @@
 import { playbackFocusProvider } from '@/core/lifecycle/playback_focus'
 import { sameData } from '@/core/records/same_data'
-import { keepTrue, Upkeep } from '@/core/upkeep'
+import { keepTrue, Upkeep } from '@/core/values/upkeep'
 import { Controller, controllerFamily } from '@/platform/container/container'
 import { isVast } from '@/platform/pictures/vast'
 import type { VideoFacts } from '@/platform/video/video_player'

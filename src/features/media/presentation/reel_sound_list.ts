@@ -1,8 +1,8 @@
-import { accountValue } from '@/core/account_value'
-import { LoadedValue } from '@/core/loaded_value'
 import { path } from '@/core/network/api_path'
 import { accountList } from '@/core/paging/account_list'
 import { apiClientProvider } from '@/core/providers'
+import { accountValue } from '@/core/values/account_value'
+import { LoadedValue } from '@/core/values/loaded_value'
 import { controllerFamily, controllerProvider } from '@/platform/container/container'
 import { type ReelSound, readReelSound } from '../data/reel_sounds'
 

@@ -1,6 +1,6 @@
-import { accountValue } from '@/core/account_value'
 import { type Errands, errandsProvider } from '@/core/errands'
-import { LoadedValue } from '@/core/loaded_value'
+import { accountValue } from '@/core/values/account_value'
+import { LoadedValue } from '@/core/values/loaded_value'
 import { controllerProvider } from '@/platform/container/container'
 import { notificationEventsProvider } from '../data/notification_events'
 import {

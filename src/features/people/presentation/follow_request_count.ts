@@ -1,5 +1,5 @@
-import { accountValue } from '@/core/account_value'
-import { LoadedValue } from '@/core/loaded_value'
+import { accountValue } from '@/core/values/account_value'
+import { LoadedValue } from '@/core/values/loaded_value'
 import { controllerProvider } from '@/platform/container/container'
 import { peopleRepositoryProvider } from '../data/people_repository'
 import { relationNewsProvider } from '../data/relations'

@@ -1,5 +1,5 @@
-import { accountValue } from '@/core/account_value'
-import { LoadedValue } from '@/core/loaded_value'
+import { accountValue } from '@/core/values/account_value'
+import { LoadedValue } from '@/core/values/loaded_value'
 import { controllerFamily } from '@/platform/container/container'
 import { postEventsProvider } from '../data/post_events'
 import { postsRepositoryProvider } from '../data/posts_repository'

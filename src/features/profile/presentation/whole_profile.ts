@@ -1,6 +1,6 @@
 import { sessionUserIdProvider } from '@/core/auth/session'
-import { isSettled } from '@/core/settled'
 import { useWhole } from '@/core/use_whole'
+import { isSettled } from '@/core/values/settled'
 import { giftFeaturedProvider } from '@/features/gifts/presentation/gifts'
 import { onAirOfProvider, shutOutProvider } from '@/features/live/finding/presentation/host_now'
 import type { Profile } from '@/features/people/domain/profile'

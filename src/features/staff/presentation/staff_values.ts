@@ -1,7 +1,7 @@
-import { accountValue } from '@/core/account_value'
 import { myPermissionsProvider } from '@/core/auth/permissions'
 import type { Happening } from '@/core/events'
-import { LoadedValue } from '@/core/loaded_value'
+import { accountValue } from '@/core/values/account_value'
+import { LoadedValue } from '@/core/values/loaded_value'
 import { caseNewsProvider } from '@/features/moderation/data/moderation_events'
 import {
   controllerFamily,

@@ -1,8 +1,8 @@
-import { accountValue } from '@/core/account_value'
 import { sessionEvents } from '@/core/auth/session_events'
-import { LoadedValue } from '@/core/loaded_value'
 import { path } from '@/core/network/api_path'
 import { apiClientProvider } from '@/core/providers'
+import { accountValue } from '@/core/values/account_value'
+import { LoadedValue } from '@/core/values/loaded_value'
 import { controllerProvider } from '@/platform/container/container'
 
 /** To be told whenever coins were spent, or may have been. */

@@ -1,5 +1,5 @@
-import { accountValue } from '@/core/account_value'
-import { LoadedValue } from '@/core/loaded_value'
+import { accountValue } from '@/core/values/account_value'
+import { LoadedValue } from '@/core/values/loaded_value'
 import { controllerProvider, provider } from '@/platform/container/container'
 import { chatRepositoryProvider } from '../../data/chat_repository'
 import { keptChatsProvider } from '../../data/kept_chats'

@@ -1,5 +1,5 @@
-import { accountValue } from '@/core/account_value'
-import { LoadedValue } from '@/core/loaded_value'
+import { accountValue } from '@/core/values/account_value'
+import { LoadedValue } from '@/core/values/loaded_value'
 import { controllerFamily, family, type Loaded } from '@/platform/container/container'
 import { chatEventsProvider } from '../../data/chat_events'
 import { chatRepositoryProvider } from '../../data/chat_repository'

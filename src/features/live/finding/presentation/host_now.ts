@@ -1,5 +1,5 @@
-import { accountValue } from '@/core/account_value'
-import { LoadedValue } from '@/core/loaded_value'
+import { accountValue } from '@/core/values/account_value'
+import { LoadedValue } from '@/core/values/loaded_value'
 import { accessNewsProvider } from '@/features/people/data/relations'
 import { controllerFamily } from '@/platform/container/container'
 import { liveNowChangesProvider } from '../../data/live_now_changes'

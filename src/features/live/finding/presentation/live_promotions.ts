@@ -1,8 +1,8 @@
-import { accountValue } from '@/core/account_value'
 import { sessionGenerationProvider } from '@/core/auth/session'
 import { reporter } from '@/core/errors/reporter'
 import { UserFacingError } from '@/core/errors/user_facing_error'
-import { LoadedValue } from '@/core/loaded_value'
+import { accountValue } from '@/core/values/account_value'
+import { LoadedValue } from '@/core/values/loaded_value'
 import { Controller, controllerFamily } from '@/platform/container/container'
 import {
   type LiveNowChange,

@@ -1,6 +1,6 @@
-import { accountValue } from '@/core/account_value'
-import { LoadedValue } from '@/core/loaded_value'
 import { accountList } from '@/core/paging/account_list'
+import { accountValue } from '@/core/values/account_value'
+import { LoadedValue } from '@/core/values/loaded_value'
 import { controllerFamily } from '@/platform/container/container'
 import { after } from '@/platform/time/timers'
 import { keepFresh } from '../../presentation/keep_fresh'

@@ -1,6 +1,6 @@
-import { accountValue } from '@/core/account_value'
 import { sessionUserIdProvider } from '@/core/auth/session'
-import { LoadedValue } from '@/core/loaded_value'
+import { accountValue } from '@/core/values/account_value'
+import { LoadedValue } from '@/core/values/loaded_value'
 import { controllerFamily, family } from '@/platform/container/container'
 import { Turns } from '@/platform/time/turns'
 import { liveRoomProvider } from '../../presentation/live_room'

@@ -1,5 +1,5 @@
-import { accountValue } from '@/core/account_value'
-import { LoadedValue } from '@/core/loaded_value'
+import { accountValue } from '@/core/values/account_value'
+import { LoadedValue } from '@/core/values/loaded_value'
 import { controllerFamily } from '@/platform/container/container'
 import { liveGuestsProvider } from '../../presentation/live_room'
 import { orderRepositoryProvider } from '../data/order_repository'

@@ -11,7 +11,7 @@ import {
   type LiveCaptureRegistration,
 } from '@/core/livekit/capture_coordinator'
 import { type OwnMedia, ownMediaFactoryProvider } from '@/core/livekit/own_media'
-import { RefreshQueue } from '@/core/refresh_queue'
+import { RefreshQueue } from '@/core/values/refresh_queue'
 import { Controller, controllerFamily } from '@/platform/container/container'
 import { lifecycleProvider } from '@/platform/page/lifecycle'
 import { swallowRestOfDoubleTap } from '@/platform/touch/double_tap'

@@ -1,7 +1,7 @@
 import fc from 'fast-check'
 import { expect, test } from 'vitest'
-import { LoadedValue } from '@/core/loaded_value'
 import { ApiException } from '@/core/network/api_exception'
+import { LoadedValue } from '@/core/values/loaded_value'
 import { type CanvasLayer, type LiveCanvas, newerCanvas } from '../domain/canvas_words'
 import { CanvasChanges } from './canvas_changes'
 

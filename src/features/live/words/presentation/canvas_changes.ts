@@ -1,6 +1,6 @@
 import { sessionUserIdProvider } from '@/core/auth/session'
-import type { LoadedValue } from '@/core/loaded_value'
 import { ApiException } from '@/core/network/api_exception'
+import type { LoadedValue } from '@/core/values/loaded_value'
 import { Controller, controllerFamily, family } from '@/platform/container/container'
 import { isAmongStage } from '../../domain/live_room_state'
 import { liveMuteProvider, liveRoomProvider } from '../../presentation/live_room'

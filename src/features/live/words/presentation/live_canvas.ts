@@ -1,4 +1,4 @@
-import { LoadedValue } from '@/core/loaded_value'
+import { LoadedValue } from '@/core/values/loaded_value'
 import { Controller, controllerFamily } from '@/platform/container/container'
 import { liveRoomProvider } from '../../presentation/live_room'
 import { streamValue } from '../../presentation/stream_value'

@@ -1,5 +1,5 @@
 import { meProvider, partOfMe } from '@/core/auth/me'
-import { readOnce } from '@/core/read_once'
+import { readOnce } from '@/core/values/read_once'
 import { relationNewsProvider } from '@/features/people/data/relations'
 import { type MyProfile, readMyProfile } from '@/features/people/domain/profile'
 import { controllerFamily, type Loaded, provider } from '@/platform/container/container'

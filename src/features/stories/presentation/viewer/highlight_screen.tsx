@@ -1,6 +1,6 @@
 import { useState } from 'react'
-import { isSettled } from '@/core/settled'
 import { useWhole } from '@/core/use_whole'
+import { isSettled } from '@/core/values/settled'
 import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import { highlightStoriesProvider, shownHighlightsProvider } from '../highlights/highlight_actions'

@@ -1,6 +1,6 @@
 import type { Provider, Ref } from '@/platform/container/container'
-import { sessionUserIdProvider } from './auth/session'
-import type { Happening } from './events'
+import { sessionUserIdProvider } from '../auth/session'
+import type { Happening } from '../events'
 import type { LoadedValue } from './loaded_value'
 import { keepTrue, type Upkept } from './upkeep'
 

@@ -1,10 +1,10 @@
 import type { Provider, Ref } from '@/platform/container/container'
 import { lifecycleProvider } from '@/platform/page/lifecycle'
 import { after } from '@/platform/time/timers'
-import { Backoff } from './backoff'
-import type { Happening } from './events'
-import { isFinal } from './network/api_exception'
-import { catchUpProvider } from './realtime/catch_up'
+import { Backoff } from '../backoff'
+import type { Happening } from '../events'
+import { isFinal } from '../network/api_exception'
+import { catchUpProvider } from '../realtime/catch_up'
 
 /**
  * In milliseconds. Events that belong together come in a row, without a gap as long as `gap`. A check waits for the

@@ -16,10 +16,18 @@ const pass = () => vi.advanceTimersByTimeAsync(200)
 
 test('whoever is muted while their voice is still on its way is heard when they may be again', async () => {
   const arrivals: (() => void)[] = []
+  const inRoom = new Set<unknown>()
   const listeners = new Map<string, (...args: unknown[]) => void>()
   const localParticipant = {
     permissions: {},
-    publishTrack: () => new Promise<void>(arrive => arrivals.push(arrive)),
+    publishTrack: (track: unknown) =>
+      new Promise<void>(arrive =>
+        arrivals.push(() => {
+          inRoom.add(track)
+          arrive()
+        }),
+      ),
+    unpublishTrack: async (track: unknown) => inRoom.delete(track),
   }
   const room = {
     state: ConnectionState.Connected,
@@ -39,8 +47,11 @@ test('whoever is muted while their voice is still on its way is heard when they 
   arrivals[0]!()
   void microphone.send(undefined)
   await pass()
+  expect(inRoom.size).toBe(0)
   allow(1, 2)
   void microphone.send(new FakeTrack('audio').asTrack)
   await pass()
-  expect(arrivals.length).toBe(2)
+  arrivals[1]!()
+  await pass()
+  expect(inRoom.size).toBe(1)
 })

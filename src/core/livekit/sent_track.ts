@@ -26,6 +26,8 @@ const firstLook = 100
 export class SentTrack {
   #wanted: MediaStreamTrack | undefined
   #sent: LocalAudioTrack | LocalVideoTrack | undefined
+  /** How often the service has taken out of the room what it had from here. */
+  #removals = 0
 
   constructor(
     private readonly room: CoreRoom,
@@ -33,9 +35,10 @@ export class SentTrack {
   ) {
     room.on(RoomEvent.ParticipantPermissionsChanged, (_, { isLocal }) => {
       if (!isLocal) return
-      // The service has taken the track out of the room.
-      if (!this.#isAllowed) this.#sent = undefined
-      else if (this.#wanted && !this.#sent)
+      if (!this.#isAllowed) {
+        this.#sent = undefined
+        this.#removals++
+      } else if (this.#wanted && !this.#sent)
         this.#steps.request().catch(error => reporter.recordMessage(`allowed, but not sent: ${error}`))
     })
   }
@@ -79,9 +82,12 @@ export class SentTrack {
       await this.#sent.unmute()
     } else if (this.#isAllowed) {
       const sent = track.kind === 'audio' ? new LocalAudioTrack(track) : new LocalVideoTrack(track)
-      await this.room.localParticipant.publishTrack(sent, { source: this.source })
-      // The service may have taken the track out again meanwhile.
-      if (this.#isAllowed) this.#sent = sent
+      const removals = this.#removals
+      const { localParticipant } = this.room
+      await localParticipant.publishTrack(sent, { source: this.source })
+      if (removals === this.#removals) this.#sent = sent
+      // The service took out what was there by then. This came later: left there, it would hide whatever follows.
+      else await localParticipant.unpublishTrack(sent)
     }
   }
 }

@@ -79,7 +79,7 @@ export class LiveHost extends Controller<LiveHostState> {
   readonly look = (isSeen: boolean) => {
     if (isSeen === this.#isSeen) return
     this.#isSeen = isSeen
-    if (isSeen && this.state.phase === 'opening') void this.#open()
+    if (isSeen && this.isCurrent && this.state.phase === 'opening') void this.#open()
     else this.#heedLook()
   }
 

@@ -54,7 +54,8 @@ const openChat = (page: Page, name: string) =>
   }, name)
 
 async function closeChat(page: Page) {
-  await page.getByRole('button', { name: 'Back' }).last().tap()
+  // By the keyboard: two taps as quick as these count as a double tap.
+  await page.getByRole('button', { name: 'Back' }).last().press('Enter')
   await page.getByRole('textbox').waitFor({ state: 'detached' })
 }
 
@@ -122,7 +123,7 @@ for (let i = 0; i < turns; i++) {
   await page.locator('button[aria-label="Send"]:enabled').waitFor()
   frames.push(
     await expecting(`the sent text "${text}"`, page).evaluate(async text => {
-      document.querySelector<HTMLElement>('button[aria-label="Send"]')!.click()
+      document.querySelector<HTMLElement>('button[aria-label="Send"]:enabled')!.click()
       let frames = 0
       do {
         await new Promise(requestAnimationFrame)

@@ -76,10 +76,11 @@ export class SentTrack {
   })
 
   async #step(track: MediaStreamTrack | undefined) {
-    if (!track) await this.#sent?.mute()
-    else if (this.#sent) {
-      if (this.#sent.mediaStreamTrack !== track) await this.#sent.replaceTrack(track, true)
-      await this.#sent.unmute()
+    const before = this.#sent
+    if (!track) await before?.mute()
+    else if (before) {
+      if (before.mediaStreamTrack !== track) await before.replaceTrack(track, true)
+      await before.unmute()
     } else if (this.#isAllowed) {
       const sent = track.kind === 'audio' ? new LocalAudioTrack(track) : new LocalVideoTrack(track)
       const removals = this.#removals

@@ -16,7 +16,7 @@ interface Request {
  * for the same stream twice shares an answer.
  */
 export class LiveWatching {
-  /** The member came into the audience of this stream, perhaps again: what happened there meanwhile was not heard. */
+  /** The service was asked to count the member in, perhaps again: what happened there meanwhile was not heard. */
   readonly joined = new Events<string>()
   /** The streams whose audience the member belongs to, whatever becomes of the line. */
   readonly #places = new Set<string>()

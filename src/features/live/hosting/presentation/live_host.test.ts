@@ -452,6 +452,20 @@ test('nobody is filmed who does not see the preview, also when a start fails beh
   expect(isFilmed()).toEqual(['opening', false])
 })
 
+test('a host who is back before their camera stays in the room, and is heard all the time', async () => {
+  const scene = atTheCamera()
+  await pass(200)
+  await goLive(scene)
+  const { phone, host } = scene
+  phone.lose('video')
+  host.returned()
+  for (let i = 0; i < 100; i++) {
+    expect(phone.room.gets.microphone).toBe(true)
+    await pass(10)
+  }
+  expect([phone.rooms.length, phone.room.gets.camera]).toEqual([1, 'user'])
+})
+
 test('whoever talks on the phone has no camera for a stream', async () => {
   const scene = atTheCamera()
   await pass(200)

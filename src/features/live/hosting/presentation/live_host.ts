@@ -136,7 +136,7 @@ export class LiveHost extends Controller<LiveHostState> {
   /** Phones stop the camera of a page that nobody sees. */
   returned() {
     if (this.state.phase !== 'live') return
-    if (this.#media!.isRoomConnected && this.#needs.own.cameraOn) this.#stayPresent()
+    if (this.#media!.isRoomConnected) this.#stayPresent()
     else void this.#return()
   }
 
@@ -258,7 +258,8 @@ export class LiveHost extends Controller<LiveHostState> {
     this.#become({ phase: 'live' })
     if (goesOn) this.#tellMicrophone()
     // Room or camera may be lost again by now: that is heard only of a stream on air.
-    this.returned()
+    if (this.#needs.own.cameraOn) this.returned()
+    else void this.#return()
   }
 
   readonly #return = async () => {

@@ -28,7 +28,12 @@ export function StreamInvitations({ isFailureShown }: StreamInvitationsProps) {
   const { refresh } = useOperations(invitedStreamsProvider)
   return (
     <>
-      {error !== undefined && !busy && !isFailureShown && <ErrorRetry error={error} onRetry={refresh} />}
+      {error !== undefined && !busy && !isFailureShown && (
+        // In a box of its own, it takes no more than its room from the notifications below.
+        <div>
+          <ErrorRetry error={error} onRetry={refresh} />
+        </div>
+      )}
       {value.map(({ id, host, title }) => (
         <NoticeTile
           key={id}

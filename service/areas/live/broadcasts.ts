@@ -100,7 +100,7 @@ export class Broadcasts {
   ready(stream: Stream, connectionId: string) {
     if (stream.endedAt) return
     const device = this.#alive(stream, connectionId)
-    if (device.state === 'coming' && device.preparedUntil < Date.now()) {
+    if (device.state === 'coming' && device.preparedUntil <= Date.now()) {
       this.#drop(stream, device)
       throw new Refusal(409, 'live_preparation_expired')
     }

@@ -192,7 +192,11 @@ test('watched time only grows, and nobody has watched for longer than there was 
     ask('PUT', `/v1/live/${id}/visits/${visitId}`, as, { playedMs })
   const watched = async () =>
     (await ask('GET', `/control/live/watched?streamId=${id}&memberId=${viewer.id}`)).body.watchedMs
-  await report(3)
+  // Three milliseconds must have passed since the stream began.
+  await vi.waitFor(async () => {
+    await report(3)
+    expect(await watched()).toBe(3)
+  })
   await report(2)
   expect(await watched()).toBe(3)
   expect((await report(5, other)).status).toBe(404)

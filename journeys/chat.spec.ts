@@ -101,6 +101,34 @@ test('of a book that is pasted, a message takes what it can hold', async ({ page
   await expect(field(page)).toHaveValue('Before')
 })
 
+test('a word that is still being chosen may be longer than its field, which then keeps what fits', async ({
+  page,
+  controls,
+}) => {
+  await controls.configure({ chat: { messageMax: 5 } })
+  await signIn(page, controls)
+  await openChat(page, 'Tom Hale')
+  const keyboard = await page.context().newCDPSession(page)
+  const compose = (text: string) =>
+    keyboard.send('Input.imeSetComposition', { text, selectionStart: text.length, selectionEnd: text.length })
+  await field(page).pressSequentially('abc')
+  for (const text of ['に', 'にほ', 'にほん', '日本']) await compose(text)
+  await keyboard.send('Input.insertText', { text: '日本' })
+  await expect(field(page)).toHaveValue('abc日本')
+
+  await field(page).press('Backspace')
+  await compose('ещё')
+  await expect(field(page)).toHaveValue('abc日ещё')
+  await field(page).blur()
+  await expect(field(page)).toHaveValue('abc日е')
+
+  await field(page).press('Backspace')
+  await compose('ещё')
+  await button(page, 'Send').tap()
+  await expect(field(page)).toHaveValue('')
+  await expect(bubble(page, 'abc日е')).toBeVisible()
+})
+
 test('names and words that are read from the right begin there', async ({ page, controls }) => {
   const displayName = 'אברהם יצחק בן יעקב משה הכהן מירושלים עיר הקודש'
   const { id: from } = await controls.ask('POST', 'members', { username: 'avraham', displayName })

@@ -1,5 +1,44 @@
-import { type RefObject, useEffect } from 'react'
+import { type ChangeEvent, type CompositionEvent, type RefObject, useEffect, useState } from 'react'
 import { countLetters, isLonger, shorten } from '@/core/letters'
+
+type Field = HTMLInputElement | HTMLTextAreaElement
+
+interface Taking {
+  value: string
+  onChanged: (text: string) => void
+  /** In letters as people count them: an emoji is one. */
+  maxLength?: number | undefined
+  /** What the field takes of a text. The rest is dropped. */
+  take?: ((text: string) => string) | undefined
+}
+
+/**
+ * For a field that takes only what it can hold. While a keyboard composes a word, all of it stands there, for a change
+ * would break that off and leave the letters in place of the chosen word. What doesn't fit goes when the word is done;
+ * nobody else hears of it.
+ */
+export function useTakenText(field: RefObject<Field | null>, { value, onChanged, maxLength, take }: Taking) {
+  usePasteLimit(field, maxLength, take)
+  const [composed, setComposed] = useState<{ text: string; taken: string; before: string }>()
+  const held = composed?.taken === value ? composed : undefined
+  // The words were sent meanwhile, or others came back.
+  if (composed && !held) setComposed(undefined)
+  const before = held?.before ?? value
+  const end = (target: Field) => {
+    setComposed(undefined)
+    onChanged(takeText(target, before, maxLength, take))
+  }
+  return {
+    value: held?.text ?? value,
+    onChange({ target, nativeEvent }: ChangeEvent<Field>) {
+      if (!(nativeEvent as InputEvent).isComposing) return end(target)
+      const { text: taken } = whatFits(target, before, maxLength, take)
+      setComposed(taken === target.value ? undefined : { text: target.value, taken, before })
+      onChanged(taken)
+    },
+    onCompositionEnd: ({ currentTarget }: CompositionEvent<Field>) => held && end(currentTarget),
+  }
+}
 
 const everything = (text: string) => text
 
@@ -8,13 +47,22 @@ const everything = (text: string) => text
  * away: the browser's own limit counts an emoji several times. What stood there `before` may be longer, as when words come
  * back beside others: it stays, and only becomes less. The caret stays where somebody writes.
  */
-export function takeText(
-  field: HTMLInputElement | HTMLTextAreaElement,
+export function takeText(field: Field, before: string, longest?: number, take?: Taking['take']): string {
+  const { text, caret } = whatFits(field, before, longest, take)
+  if (text !== field.value) {
+    // Set on the field itself: React would put the caret at the end.
+    field.value = text
+    if (caret !== null) field.setSelectionRange(caret, caret)
+  }
+  return text
+}
+
+function whatFits(
+  { value, selectionEnd }: Field,
   before: string,
   longest = Number.POSITIVE_INFINITY,
   take = everything,
-): string {
-  const { value, selectionEnd } = field
+) {
   const behind = value.length - (selectionEnd ?? value.length)
   const caretIn = (text: string) => Math.max(0, text.length - behind)
   let text = take(value)
@@ -24,12 +72,7 @@ export function takeText(
     const written = text.slice(0, caretIn(text))
     text = shorten(shorten(written, Math.max(0, most - countLetters(rest))) + rest, most)
   }
-  if (text !== value) {
-    // Set on the field itself: React would put the caret at the end.
-    field.value = text
-    if (selectionEnd !== null) field.setSelectionRange(caretIn(text), caretIn(text))
-  }
-  return text
+  return { text, caret: selectionEnd === null ? null : caretIn(text) }
 }
 
 /** How many letters may come that are then dropped, as from an address that is pasted for its number. */
@@ -43,11 +86,7 @@ const events = ['paste', 'drop', 'beforeinput']
  * that. The browser itself does the cutting, by a limit in its own units, and so it can also undo. Only of a paste is it
  * known which letters it replaces. All else just may not be far too long, and `takeText` does the rest.
  */
-export function usePasteLimit(
-  field: RefObject<HTMLInputElement | HTMLTextAreaElement | null>,
-  longest?: number,
-  take?: (text: string) => string,
-): void {
+function usePasteLimit(field: RefObject<Field | null>, longest?: number, take?: Taking['take']): void {
   const isExact = longest !== undefined && !take
   useEffect(() => {
     const current = field.current!

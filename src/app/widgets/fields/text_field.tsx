@@ -1,7 +1,7 @@
 import { type ComponentProps, type KeyboardEvent, useId, useImperativeHandle, useRef } from 'react'
 import { describedBy, FieldFrame, type FieldProps } from './field_frame'
 import styles from './fields.module.css'
-import { takeText, usePasteLimit } from './take_text'
+import { useTakenText } from './take_text'
 import { WritingArea } from './writing_area'
 
 interface LimitProps {
@@ -40,7 +40,7 @@ export function TextField({
   const id = useId()
   const field = useRef<HTMLInputElement>(null)
   useImperativeHandle(ref, () => field.current!, [])
-  usePasteLimit(field, maxLength, take)
+  const taken = useTakenText(field, { value, onChanged, maxLength, take })
   return (
     <FieldFrame {...{ id, label, error, help, trailing, prefix }} text={value} {...{ maxLength, countFrom }}>
       <input
@@ -51,8 +51,7 @@ export function TextField({
         {...describedBy(id, error)}
         ref={field}
         className={styles.control}
-        value={value}
-        onChange={event => onChanged(takeText(event.target, value, maxLength, take))}
+        {...taken}
       />
     </FieldFrame>
   )

@@ -1,5 +1,5 @@
 import { type ComponentProps, type RefObject, useImperativeHandle, useLayoutEffect, useRef } from 'react'
-import { takeText, usePasteLimit } from './take_text'
+import { useTakenText } from './take_text'
 
 interface WritingAreaProps extends Omit<ComponentProps<'textarea'>, 'value' | 'onChange' | 'maxLength'> {
   value: string
@@ -13,16 +13,9 @@ export function WritingArea({ ref, value, onChanged, maxLength, ...area }: Writi
   const field = useRef<HTMLTextAreaElement>(null)
   useImperativeHandle(ref, () => field.current!, [])
   useLayoutEffect(() => putCaretBehind(field.current!), [])
-  useHeight(field, value)
-  usePasteLimit(field, maxLength)
-  return (
-    <textarea
-      {...area}
-      ref={field}
-      value={value}
-      onChange={event => onChanged(takeText(event.target, value, maxLength))}
-    />
-  )
+  const taken = useTakenText(field, { value, onChanged, maxLength })
+  useHeight(field, taken.value)
+  return <textarea {...area} ref={field} {...taken} />
 }
 
 /** Browsers leave the caret before a text that is there from the beginning. On an iPhone, selecting takes the focus. */

@@ -11,7 +11,7 @@ import {
 import { flushSync } from 'react-dom'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { LetterCount } from '@/app/widgets/fields/letter_count'
-import { takeText, usePasteLimit } from '@/app/widgets/fields/take_text'
+import { useTakenText } from '@/app/widgets/fields/take_text'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { useUserActions } from '@/core/errors/react'
 import { useLocalizations } from '@/core/l10n/react'
@@ -82,7 +82,6 @@ function Field({ streamId, onTyping }: LiveChatInputProps) {
   const words = useOperations(liveWordsProvider(streamId))
   const lines = useWatch(liveLinesProvider)
   const field = useRef<HTMLInputElement>(null)
-  usePasteLimit(field, chatMax)
   const [cursor, setCursor] = useState<number>()
   const [isTyping, setTyping] = useState(false)
   /** Where the cursor goes after a text that was put in by a tap. */
@@ -131,6 +130,11 @@ function Field({ streamId, onTyping }: LiveChatInputProps) {
     // Who has selected something writes no name there.
     setCursor(selectionStart === selectionEnd ? (selectionStart ?? undefined) : undefined)
   }
+  const write = (text: string) => {
+    words.write(text)
+    follow()
+  }
+  const taken = useTakenText(field, { value: text, onChanged: write, maxLength: chatMax })
   const type = (now: boolean) => {
     setTyping(now)
     onTyping(now)
@@ -170,11 +174,7 @@ function Field({ streamId, onTyping }: LiveChatInputProps) {
           placeholder={t.hint}
           enterKeyHint="send"
           autoComplete="off"
-          value={text}
-          onChange={event => {
-            words.write(takeText(event.target, text, chatMax))
-            follow()
-          }}
+          {...taken}
           onSelect={follow}
         />
         <LetterCount text={text} longest={chatMax} />

@@ -1,7 +1,7 @@
 import { SendHorizontal } from 'lucide-react'
 import { type PointerEvent, type ReactNode, useEffect, useEffectEvent, useRef } from 'react'
 import { IconButton } from '@/app/widgets/button/icon_button'
-import { takeText, usePasteLimit } from '@/app/widgets/fields/take_text'
+import { useTakenText } from '@/app/widgets/fields/take_text'
 import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
@@ -41,7 +41,7 @@ export function AnswerBar({ story: { id, author }, onTyping, children }: AnswerB
   const { text: draft } = useWatch(storyAnswerWordsProvider(id))
   const { messageMax } = useWatch(storyAnswerLimitsProvider)
   const field = useRef<HTMLInputElement>(null)
-  usePasteLimit(field, messageMax)
+  const taken = useTakenText(field, { value: draft, onChanged: words.write, maxLength: messageMax })
   const stopTyping = useEffectEvent(() => onTyping(false))
   useEffect(() => () => stopTyping(), [])
 
@@ -86,8 +86,7 @@ export function AnswerBar({ story: { id, author }, onTyping, children }: AnswerB
             enterKeyHint="send"
             autoCapitalize="none"
             autoComplete="off"
-            value={draft}
-            onChange={event => words.write(takeText(event.target, draft, messageMax))}
+            {...taken}
             onFocus={() => onTyping(true)}
             onBlur={() => onTyping(false)}
           />

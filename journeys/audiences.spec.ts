@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
 import { see } from './fake_shade'
-import { begunStream, expectPicture, goLive, say } from './streams'
+import { begunStream, expectPicture, goLive, say, watch } from './streams'
 import { expect, hearsNews, signIn } from './tavo'
 import { test } from './two_phones'
 
@@ -103,6 +103,14 @@ test('after a lively stream, its host reads who was there, and a viewer how it w
   await expect(page.getByRole('log')).toContainText('Bravo!')
   const { id: memberId } = await controls.as('tom.hale', 'GET', 'users/me')
   await controls.ask('POST', 'live/reactions', { streamId, memberId, count: 21 })
+  // Tom leaves on a dead line. What he has watched until then arrives by the next one.
+  await toms.context().setOffline(true)
+  await button(toms, 'Close').tap()
+  await expect(button(toms, 'Share stream')).toBeHidden()
+  await toms.context().setOffline(false)
+  const watched = () => controls.ask('GET', `live/watched?${new URLSearchParams({ streamId, memberId })}`)
+  await expect.poll(async () => (await watched()).watchedMs).toBeGreaterThan(2_000)
+  await watch(toms)
 
   await button(page, 'End').tap()
   await button(page, 'End').last().tap()

@@ -42,6 +42,7 @@ class Film extends ScriptedLiveMedia {
 function watching() {
   const world = { media: new Film(), isSeen: true, isOnline: true }
   const told: [playedMs: number, isLast: boolean][] = []
+  const later: number[] = []
   const time = new WatchedTime({
     interval,
     media: isShown => (isShown && world.isSeen ? world.media : undefined),
@@ -49,13 +50,14 @@ function watching() {
       if (!world.isOnline) throw new ApiException({})
       told.push(words)
     },
+    sendLater: playedMs => later.push(playedMs),
   })
   const leave = async () => {
     time.end()
     await vi.advanceTimersByTimeAsync(10)
     expect(vi.getTimerCount()).toBe(0)
   }
-  return { world, told, time, leave, last: () => told.at(-1)?.[0] ?? 0 }
+  return { world, told, later, time, leave, last: () => told.at(-1)?.[0] ?? 0 }
 }
 
 type Watching = ReturnType<typeof watching>
@@ -115,6 +117,18 @@ test('a dead line loses nothing, and is noted, not shown', async () => {
   await pass(10)
   expect(last()).toBeGreaterThan(25_000)
   await leave()
+})
+
+test('who leaves on a dead line has watched all the same', async () => {
+  const { world, later, time, leave } = watching()
+  time.showIn({})
+  await pass(15)
+  world.isOnline = false
+  time.sayLastWords()
+  await pass(5)
+  expect(later).toEqual([])
+  await leave()
+  expect(later).toEqual([expect.closeTo(19_000, -3)])
 })
 
 test('whatever comes between, the service hears of no more than was seen, and of nearly all', async () => {

@@ -1,9 +1,10 @@
 import { useEffect } from 'react'
 import { sessionGenerationProvider } from '@/core/auth/session'
+import { errandsProvider } from '@/core/errands'
 import { reporter } from '@/core/errors/reporter'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import { lastWords } from '@/core/network/api_client'
-import { ApiException } from '@/core/network/api_exception'
+import { ApiException, isFinal } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import { ownApiClientProvider } from '@/core/providers'
 import { timeOrderedId } from '@/core/time_ordered_id'
@@ -24,6 +25,8 @@ interface Needs {
   /** What plays the stream; undefined while the member can't see it. `isShown`: a place in the app shows it. */
   readonly media: (isShown: boolean) => WatchedMedia | undefined
   readonly send: (playedMs: number, isLast: boolean) => Promise<void>
+  /** For what was not heard at the end of a visit: nothing else would tell of it any more. */
+  readonly sendLater: (playedMs: number) => void
 }
 
 interface Sample {
@@ -44,6 +47,8 @@ export class WatchedTime {
   #played = 0
   #hasPlayed = false
   #confirmed = -1
+  /** What the last words on their way say. */
+  #saying = -1
   #isTelling = false
   #toldAt = Number.NEGATIVE_INFINITY
   #hasEnded = false
@@ -62,10 +67,14 @@ export class WatchedTime {
   /** Reports at once: the page may be gone in a moment. If it comes back, counting goes on. */
   readonly sayLastWords = () => {
     const playedMs = Math.floor(this.#played)
-    if (!this.#hasPlayed || playedMs <= this.#confirmed) return
+    if (!this.#hasPlayed || playedMs <= Math.max(this.#confirmed, this.#saying)) return
+    this.#saying = playedMs
     this.needs.send(playedMs, true).then(
       () => this.#confirm(playedMs),
-      () => {},
+      error => {
+        this.#saying = -1
+        if (this.#hasEnded && !isFinal(error)) this.needs.sendLater(playedMs)
+      },
     )
   }
 
@@ -128,7 +137,11 @@ const watchedTimeProvider = family('watchedTime', (ref, streamId: string) => {
   const api = ref.watch(ownApiClientProvider)
   const lifecycle = ref.watch(lifecycleProvider)
   const viewer = ref.watch(liveViewerProvider(streamId).controller)
+  const errands = ref.watch(errandsProvider)
   const visitId = timeOrderedId()
+  // A smaller number changes nothing.
+  const report = (playedMs: number, how: typeof lastWords | { retry: false }) =>
+    api.send('PUT', path`/live/${streamId}/visits/${visitId}`, { body: { playedMs }, ...how })
   const time = new WatchedTime({
     interval: ref.read(liveLimitsProvider).heartbeatIntervalMs,
     media(isShown) {
@@ -140,12 +153,8 @@ const watchedTimeProvider = family('watchedTime', (ref, streamId: string) => {
       const isOnAir = ref.read(liveGuestProvider(streamId)) !== undefined
       return isSeen && !isOnAir && state.phase === 'watching' ? state.media : undefined
     },
-    // A smaller number changes nothing.
-    send: (playedMs, isLast) =>
-      api.send('PUT', path`/live/${streamId}/visits/${visitId}`, {
-        body: { playedMs },
-        ...(isLast ? lastWords : { retry: false }),
-      }),
+    send: (playedMs, isLast) => report(playedMs, isLast ? lastWords : { retry: false }),
+    sendLater: playedMs => errands.run(`visit ${visitId}`, () => report(playedMs, { retry: false })),
   })
   ref.onDispose(lifecycle.listen(() => lifecycle.state !== 'resumed' && time.sayLastWords()))
   // The summary of the stream counts only what was reported by its end.

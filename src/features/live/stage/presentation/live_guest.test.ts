@@ -98,6 +98,8 @@ function stageWithPhones() {
         hasSaidNo: false,
       },
       told: [] as string[],
+      /** What stands on the screen of all that. */
+      reads: undefined as string | undefined,
       /** The member's last "yes": over when it has led somewhere. */
       yes: { isOver: true, isTakenBack: true },
     }
@@ -175,7 +177,11 @@ function stageWithPhones() {
         sayNo()
         phone.told.push(error instanceof GuestTrouble ? error.trouble : error.name)
       },
-      tellNews: news => phone.told.push(news),
+      tellNews(news, overtaken) {
+        phone.told.push(news)
+        phone.reads = news
+        overtaken.addEventListener('abort', () => void (phone.reads = undefined))
+      },
     })
     // Not asked yet: this is for who comes on stage without a choice.
     phone.consents = 0
@@ -292,16 +298,18 @@ test('the phone that has asked sends, the other one watches, and a call ends it'
   expect([phone.sent().microphone, phone.guest.state?.isMuted]).toEqual([false, true])
   mute(false)
   await pass(100)
-  expect([phone.sent().microphone, phone.told]).toEqual([true, ['heard']])
+  expect([phone.sent().microphone, phone.told, phone.reads]).toEqual([true, ['heard'], 'heard'])
   // The guest talks to somebody in the room.
   mute(true)
+  expect(phone.reads).toBeUndefined()
   void phone.guest.toggleMicrophone()
   mute(false)
   await pass(100)
   expect([phone.sent().microphone, phone.told.splice(1)]).toEqual([false, ['staysOff', 'mayTalk']])
+  expect(phone.reads).toBe('mayTalk')
   void phone.guest.toggleMicrophone()
   await pass(100)
-  expect(phone.sent().microphone).toBe(true)
+  expect([phone.sent().microphone, phone.reads]).toEqual([true, undefined])
   phone.device.isRefused = true
   phone.device.lose('audio')
   await pass(50)
@@ -310,11 +318,12 @@ test('the phone that has asked sends, the other one watches, and a call ends it'
 
   takeOff()
   await pass(200)
-  expect([phone.isSending(), phone.told]).toEqual([false, ['heard', 'offAir']])
+  expect([phone.isSending(), phone.told, phone.reads]).toEqual([false, ['heard', 'offAir'], 'offAir'])
   void phone.join('camera')
   await pass(200)
   accept()
   await pass(200)
+  expect(phone.reads).toBeUndefined()
 
   const call = phone.capture.reserveForCall()
   const taking = call.acquire()

@@ -49,7 +49,7 @@ interface Needs {
   readonly joinAnew: () => void
   readonly tell: (trouble: UserFacingError) => void
   /** Says what was decided about the member, over any screen: they may not look at the stream now. */
-  readonly tellNews: (news: News) => void
+  readonly tellNews: (news: News, overtaken: AbortSignal) => void
 }
 
 const guestTexts = texts({
@@ -90,6 +90,8 @@ export class LiveGuest extends Controller<OnAir | undefined> {
   /** Since they came on stage, the member has been seen or heard. */
   #hasBegun = false
   #hasJoinedAnew = false
+  /** Aborted when what was told last is no longer so. */
+  #lastNews = new AbortController()
 
   constructor(streamId: string, needs: Needs) {
     super(undefined)
@@ -170,7 +172,8 @@ export class LiveGuest extends Controller<OnAir | undefined> {
   readonly toggleMicrophone = async () => {
     if (!this.#onAir) return
     const on = !this.#own.microphoneOn
-    if (this.#own.isHeld) this.#needs.tellNews(on ? 'waits' : 'staysOff')
+    this.#lastNews.abort()
+    if (this.#own.isHeld) this.#tellNews(on ? 'waits' : 'staysOff')
     await this.#own.setMicrophone(on)
   }
 
@@ -201,7 +204,7 @@ export class LiveGuest extends Controller<OnAir | undefined> {
     if (this.#onAir && this.#onAir.media !== this.#wanted) {
       this.#release()
       // Members who leave by themselves have released their devices before, and don't get here.
-      if (this.#needs.standing.state === 'none' && !this.#room?.ended) this.#needs.tellNews('offAir')
+      if (this.#needs.standing.state === 'none' && !this.#room?.ended) this.#tellNews('offAir')
     }
     const isMuted = this.#room?.mutedGuestIds.includes(this.#needs.memberId) ?? false
     // That they can be heard again counts only once they see the stream.
@@ -264,6 +267,7 @@ export class LiveGuest extends Controller<OnAir | undefined> {
       const mayOpen = () => isWanted() && this.#mayOpen
       if (!(await this.#capture.activateAfterRecovery(mayOpen))) return
       this.#onAir = onAir
+      this.#lastNews.abort()
       this.#hasBegun = true
       this.#show()
       await onAir.begin()
@@ -283,14 +287,21 @@ export class LiveGuest extends Controller<OnAir | undefined> {
 
   async #heedMute(isMuted: boolean) {
     const onAir = this.#onAir
+    this.#lastNews.abort()
     try {
       await this.#own.hold(isMuted)
       // Who has turned the microphone off for themselves meanwhile stays silent.
       if (!isMuted && onAir && onAir === this.#onAir && !this.#own.isHeld)
-        this.#needs.tellNews(this.#own.microphoneOn ? 'heard' : 'mayTalk')
+        this.#tellNews(this.#own.microphoneOn ? 'heard' : 'mayTalk')
     } catch (error) {
       reporter.reportError(error, 'restoring a guest microphone')
     }
+  }
+
+  #tellNews(news: News) {
+    this.#lastNews.abort()
+    this.#lastNews = new AbortController()
+    this.#needs.tellNews(news, this.#lastNews.signal)
   }
 
   #show() {
@@ -298,6 +309,7 @@ export class LiveGuest extends Controller<OnAir | undefined> {
   }
 
   #release() {
+    if (this.#onAir) this.#lastNews.abort()
     this.#onAir?.end()
     this.#onAir = undefined
     this.#show()
@@ -326,8 +338,10 @@ export const liveGuestProvider = controllerFamily(
       joinAnew: () => void ref.read(viewer.controller).joinAnew(),
       tell: trouble =>
         void ref.read(feedbackProvider).show(userFacingMessage(ref.read(localizationsProvider), trouble)),
-      tellNews: news =>
-        void ref.read(feedbackProvider).show(ref.read(localizationsProvider).of(guestTexts)[news]),
+      tellNews: (news, overtaken) =>
+        void ref
+          .read(feedbackProvider)
+          .show(ref.read(localizationsProvider).of(guestTexts)[news], undefined, overtaken),
     })
     guest.roomChanged(ref.read(room).value)
     ref.listen(room, ({ value }) => guest.roomChanged(value))

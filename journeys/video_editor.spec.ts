@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
-import { type Controls, expect, signIn, test } from './tavo'
+import { draw, middleOf } from './fingers'
+import { type Controls, expect, signIn, standsStill, test } from './tavo'
 
 const clip = (name: string) => `service/content/clips/${name}.mp4`
 const song = 'service/content/tunes/05.m4a'
@@ -57,6 +58,25 @@ test('a long film from the camera is made short, gets a song, and is cut anew fr
     durationMs: 1000,
     soundDurationMs: expect.closeTo(1000, -2),
   })
+})
+
+test('edges that a finger has pushed together at the end of a film are pulled apart again', async ({
+  page,
+  controls,
+}) => {
+  await signIn(page, controls, 'hana.novak')
+  await page.goto('/posts/new')
+  await pick(page, 'Add photos or videos', clip('embers'), 'Gallery')
+  await button(page, 'Trim video').tap()
+  const [start, end] = ['Start', 'End'].map(name => page.getByRole('slider', { name }))
+  await standsStill(start!)
+  const devtools = await page.context().newCDPSession(page)
+  const [[left, y], [right]] = [await middleOf(start!), await middleOf(end!)]
+  const whole = await start!.getAttribute('aria-valuetext')
+  await draw(devtools, { from: [left, y], to: [right + 20, y] })
+  await expect(page.getByText('0:00', { exact: true })).toBeVisible()
+  await draw(devtools, { from: [right, y], to: [left - 20, y] })
+  await expect(start!).toHaveAttribute('aria-valuetext', whole!)
 })
 
 test('a phone without codecs cuts a film as well, and lays a song under it', async ({ page, controls }) => {

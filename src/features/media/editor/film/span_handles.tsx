@@ -27,6 +27,8 @@ const keySteps: Readonly<Record<string, number>> = {
   PageUp: 10,
 }
 const keyStep = 100_000
+/** In pixels: as wide as a handle is seen. Closer ones lie over each other. */
+const handleWidth = 14
 
 /** The two edges of a stretch, to be dragged. It fills its place. */
 export function SpanHandles(props: SpanHandlesProps) {
@@ -34,38 +36,43 @@ export function SpanHandles(props: SpanHandlesProps) {
   const style = { '--start': start / total, '--end': end / total } as CSSProperties
   return (
     <div className={styles.span} style={style}>
-      <Handle {...props} edge="start" value={start} />
-      <Handle {...props} edge="end" value={end} />
+      <Handle {...props} edge="start" />
+      <Handle {...props} edge="end" />
     </div>
   )
 }
 
-function Handle({
-  edge,
-  value,
-  total,
-  labels,
-  text,
-  ...events
-}: SpanHandlesProps & { edge: Edge; value: number }) {
+function Handle({ edge, total, start, end, labels, text, ...events }: SpanHandlesProps & { edge: Edge }) {
+  const places = { start, end }
+  const value = places[edge]
   const handle = useRef<HTMLButtonElement>(null)
   const begin = useEffectEvent(() => events.begin?.())
-  const drag = useEffectEvent((place: number) => events.drag(edge, place))
+  const drag = useEffectEvent((dragged: Edge, place: number) => events.drag(dragged, Math.round(place)))
   const finish = useEffectEvent(() => events.finish?.())
-  const now = useEffectEvent(() => value / total)
+  /** Of two handles in one place, a finger means the one that it can pull away from the other. */
+  const grasp = useEffectEvent((way: number, width: number) => {
+    const areOne = ((end - start) / total) * width < handleWidth
+    const grasped = areOne ? (way < 0 ? 'start' : 'end') : edge
+    return { edge: grasped, place: places[grasped] }
+  })
 
   useEffect(() => {
     const element = handle.current!
-    let landed = { x: 0, share: 0 }
+    let landedAt = 0
+    let grasped: ReturnType<typeof grasp> | undefined
     return followGesture(element, {
       isPrompt: true,
       start([finger]) {
-        landed = { x: finger.clientX, share: now() }
+        landedAt = finger.clientX
+        grasped = undefined
         begin()
       },
       move([finger]) {
-        const way = (finger.clientX - landed.x) / element.parentElement!.clientWidth
-        drag(Math.round((landed.share + way) * total))
+        const way = finger.clientX - landedAt
+        if (way === 0) return
+        const width = element.parentElement!.clientWidth
+        grasped ??= grasp(way, width)
+        drag(grasped.edge, grasped.place + (way / width) * total)
       },
       end: () => finish(),
     })

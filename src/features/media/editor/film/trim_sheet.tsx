@@ -34,6 +34,7 @@ export function TrimSheet({ film, span, look, close }: TrimSheetProps) {
   const isLong = duration > 2 * most
   /** While a finger holds an edge, the strip below it stays. */
   const [held, hold] = useState<FilmSpan>()
+  const [isSeeking, setIsSeeking] = useState(false)
   const shown = held ?? (isLong ? surroundingsOf(kept, duration) : { start: 0, end: duration })
   const length = shown.end - shown.start
 
@@ -48,7 +49,7 @@ export function TrimSheet({ film, span, look, close }: TrimSheetProps) {
   return (
     <>
       <AppSheetHeader title={t.title} actionLabel={t.done} onAction={() => close(kept)} />
-      <div className={styles.trim}>
+      <div className={styles.trim} data-looks-behind={held || isSeeking ? '' : undefined}>
         <p>
           {tenths(kept.start)} – {tenths(kept.end)}
           <span>{tenths(kept.end - kept.start)}</span>
@@ -60,7 +61,11 @@ export function TrimSheet({ film, span, look, close }: TrimSheetProps) {
             start={0}
             end={duration}
             position={kept.start}
-            seek={place => change(laidAt(kept, place, limits))}
+            seek={place => {
+              setIsSeeking(true)
+              change(laidAt(kept, place, limits))
+            }}
+            finish={() => setIsSeeking(false)}
           >
             <i
               className={styles.kept}

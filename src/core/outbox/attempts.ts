@@ -26,7 +26,7 @@ interface Needs extends Couriers {
   readonly notRecalled: (parcel: Parcel) => void
   readonly refused: (id: string, why: ApiException) => void
   /** Nothing is left to do for a parcel. */
-  readonly drop: (id: string) => Promise<void>
+  readonly drop: (id: string, madeAs?: string) => Promise<void>
 }
 
 /** The ways of parcels to the service, and what each answer says: there, refused, or to be tried again. */
@@ -83,7 +83,7 @@ export class Attempts {
       if (parcel.doubtfulSince) asked = this.#firstLeft.get(id) ?? 0
       // Also when an event has told of the parcel and it was dropped meanwhile: the answer knows more.
       arrived({ parcel: sent ?? parcel, outcome, asked })
-      await drop(id)
+      await drop(id, parcels.kindOf(parcel).idOf?.(outcome))
       return true
     } catch (error) {
       return !isCurrent() || this.#fail(parcels.find(id) ?? parcel, error, left)

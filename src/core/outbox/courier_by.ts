@@ -21,6 +21,16 @@ export const recallBy = <Content, Outcome>(
     return (parcel, made) => remove(api, parcel, made)
   })
 
+/** Whether the service may have made this of a parcel with the same words. To be asked after its first answer, too. */
+export const mayBeMadeOf = (
+  parcel: Parcel,
+  { id, createdAt }: { readonly id: string; readonly createdAt: Date },
+  clock: Pick<ServiceClock, 'at'>,
+) =>
+  parcel.madeAs === undefined
+    ? +createdAt >= earliest(parcel, clock) && !parcel.others?.includes(id)
+    : id === parcel.madeAs
+
 /**
  * By the service's clock, in milliseconds: nothing older can have been made of the parcel. To be asked after the first
  * answer, which tells the service's time.

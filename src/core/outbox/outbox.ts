@@ -75,7 +75,7 @@ export class Outbox extends Controller<readonly Parcel[]> {
       recalled: recalled => this.recalled.tell(recalled),
       notRecalled: parcel => this.notRecalled.tell(parcel),
       refused: (id, why) => this.#awaited.get(id)?.fail(why),
-      drop: id => this.drop(id),
+      drop: (id, madeAs) => this.drop(id, madeAs),
     })
     this.#departures = new Departures({
       isCurrent,
@@ -126,9 +126,11 @@ export class Outbox extends Controller<readonly Parcel[]> {
     if (!this.isCurrent) return Promise.reject(new LocalStorageUnavailable())
     const sentAt = this.#parcels.nextMoment()
     const made = { id, kind: kind.name, line, sentAt, content, files }
+    const before = [...this.#arrived.values()].filter(each => each.line === line)
+    const others = before.flatMap(({ madeAs = [] }) => madeAs)
     const parcel = {
       ...made,
-      ...present({ notBefore: this.#serviceTime() }),
+      ...present({ notBefore: this.#serviceTime(), others: others.length > 0 ? others : undefined }),
       ...(isUnfinished && forChanges()),
     }
     const storing = this.#parcels.add(kind as ParcelKind, parcel, () => this.isCurrent)
@@ -229,13 +231,24 @@ export class Outbox extends Controller<readonly Parcel[]> {
   }
 
   /** Lets a parcel go: the service has it, whoever says so, or its content stands elsewhere. */
-  drop(id: string): Promise<void> {
+  drop(id: string, madeAs?: string): Promise<void> {
     const parcel = this.#parcels.find(id)
+    if (parcel && madeAs !== undefined) this.#tellApart(parcel, madeAs)
     if (parcel && !parcel.isWithdrawn) {
-      this.#arrived.set(id, { ...parcel, files: {} })
+      this.#arrived.set(id, { ...parcel, files: {}, ...present({ madeAs }) })
       for (const [first] of this.#arrived) if (this.#arrived.size > remembered) this.#arrived.delete(first)
     }
     return this.#remove(id)
+  }
+
+  /** What still waits in the line is something else than what the service has just made. */
+  #tellApart({ id, line }: Parcel, madeAs: string) {
+    const isOther = (each: Parcel) => each.line === line && each.id !== id
+    for (const { id } of this.#parcels.all.filter(isOther))
+      void this.#parcels.changeAtOnce(id, ({ others = [], ...each }) => ({
+        ...each,
+        others: [...others, madeAs],
+      }))
   }
 
   async #remove(id: string) {

@@ -46,14 +46,19 @@ export const ownParcelsProvider = provider('ownParcels', (ref): readonly Parcel[
   return ref.watch(outbox.controller).isKnown ? parcels : undefined
 })
 
-/** The parcels of one kind that are on their way, without refused ones. Undefined until they are known. */
+/** A kind, as far as it tells what its parcels hold. */
+type KindOf<Content> = Pick<ParcelKind<Content>, 'name' | 'read'>
+
+/** The parcels of one kind that are on their way, without refused ones. */
+export const waitingOf = <Content>({ name }: KindOf<Content>, parcels: readonly Parcel[]) =>
+  parcels.filter((each): each is Parcel<Content> => each.kind === name && !each.failure)
+
+/** The same of the member who is signed in. Undefined until they are known. */
 export const watchWaiting = <Content>(
   ref: Ref,
-  { name }: Pick<ParcelKind<Content>, 'name' | 'read'>,
+  kind: KindOf<Content>,
 ): readonly Parcel<Content>[] | undefined =>
-  ref.watch(ownParcelsProvider, parcels =>
-    parcels?.filter((each): each is Parcel<Content> => each.kind === name && !each.failure),
-  )
+  ref.watch(ownParcelsProvider, parcels => parcels && waitingOf(kind, parcels))
 
 /**
  * The outbox of the member who is signed in. They hear how things end, wherever they are by then, or when they are back:

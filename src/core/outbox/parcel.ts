@@ -27,6 +27,10 @@ export interface Parcel<Content = unknown> {
    * the parcel waits. Absent if the service's time was not known by then.
    */
   readonly notBefore?: number
+  /** What the service calls the thing that it has made of the parcel, if the kind of that has `idOf`. */
+  readonly madeAs?: string
+  /** The same of what has arrived in this line before: with the same words, it might be taken for this parcel. */
+  readonly others?: readonly string[]
   /** Since this time service or app have failed at the parcel, though there was a line. */
   readonly failingSince?: Date
   /** Taken back by its member, who sees it no more. It is kept until the service is sure to have nothing of it. */
@@ -95,6 +99,8 @@ export interface ParcelKind<Content = unknown, Outcome = unknown> {
   readonly lineOf?: (content: Content) => string
   /** For the account with this id, whoever uses the phone meanwhile. */
   readonly courier: (userId: string) => Provider<Courier<Content, Outcome>>
+  /** For things that the service gives ids of its own, so that a lost one is found by its words. */
+  readonly idOf?: (outcome: Outcome) => string
   /** Absent where nothing can be taken back once the service may have it. */
   readonly recall?: (userId: string) => Provider<Recall<Content, Outcome>>
   readonly end: Provider<ParcelEnd<Content, Outcome>>

@@ -149,6 +149,8 @@ export class ParcelJournal {
       isTold: json.optional.boolean('isTold'),
       doubtfulSince: json.optional.time('doubtfulSince'),
       notBefore: json.optional.number('notBefore'),
+      madeAs: json.optional.text('madeAs'),
+      others: json.optional.texts('others'),
       failingSince: json.optional.time('failingSince'),
       isWithdrawn: json.optional.boolean('isWithdrawn'),
       inPlaceOf: json.optional.texts('inPlaceOf'),

@@ -2,7 +2,7 @@ import { isMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import { findInPages } from '@/core/network/page'
 import { serviceClockProvider } from '@/core/network/service_clock'
-import { earliest } from '@/core/outbox/courier_by'
+import { earliest, mayBeMadeOf } from '@/core/outbox/courier_by'
 import type { Recall } from '@/core/outbox/parcel'
 import { accountApiClientProvider } from '@/core/providers'
 import { family } from '@/platform/container/container'
@@ -15,8 +15,8 @@ import {
 } from '../domain/comment'
 
 /**
- * The service gives comments their ids, so a comment whose answer was lost is found by its words. No other one with
- * these words can have been written since: in the outbox, the same words said again wait until this one is settled.
+ * The service gives comments their ids, so a comment whose answer was lost is found by its words. Others with these
+ * words are told apart: the outbox knows what has become of those before, and lets the next wait until this is settled.
  */
 export const commentRecallProvider = family(
   'commentRecall',
@@ -29,7 +29,8 @@ export const commentRecallProvider = family(
       const place = thread ? path`/comments/${thread}/replies` : path`/posts/${postId}/comments`
       const fetchPage = (cursor?: string) => api.getPage(place, readComment, { query: { cursor } })
       const isSince = ({ createdAt }: Comment) => +createdAt >= earliest(parcel, clock)
-      const isMeant = (each: Comment) => each.author.id === userId && each.text === text && isSince(each)
+      const isMeant = (each: Comment) =>
+        each.author.id === userId && each.text === text && mayBeMadeOf(parcel, each, clock)
       // Replies come with the oldest first: an old one doesn't end the search.
       const isTooOld = (each: Comment) => !thread && !isSince(each)
       try {

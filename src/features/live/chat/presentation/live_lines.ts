@@ -3,7 +3,7 @@ import { countedTexts } from '@/core/l10n/counted_texts'
 import { isMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import { serviceClockProvider } from '@/core/network/service_clock'
-import { courierBy, earliest } from '@/core/outbox/courier_by'
+import { courierBy, mayBeMadeOf } from '@/core/outbox/courier_by'
 import { HalfWritten } from '@/core/outbox/half_written'
 import { ownOutboxProvider, ownParcelsProvider } from '@/core/outbox/own_outbox'
 import type { Parcel, ParcelKind, Recall } from '@/core/outbox/parcel'
@@ -61,6 +61,7 @@ export const liveLineParcels: ParcelKind<LiveLine, LiveChatMessage> = {
       read: readLiveChatMessage,
     }),
   ),
+  idOf: ({ id }) => id,
   recall: family('liveLineRecall', (ref, userId: string): Recall<LiveLine, LiveChatMessage> => {
     const api = ref.watch(accountApiClientProvider(userId))
     const clock = ref.watch(serviceClockProvider)
@@ -68,7 +69,7 @@ export const liveLineParcels: ParcelKind<LiveLine, LiveChatMessage> = {
       const { streamId, text } = parcel.content
       const chat = path`/live/${streamId}/chat`
       const isMeant = (each: LiveChatMessage) =>
-        each.author.id === userId && each.text === text && +each.createdAt >= earliest(parcel, clock)
+        each.author.id === userId && each.text === text && mayBeMadeOf(parcel, each, clock)
       try {
         const line = made ?? (await api.getPage(chat, readLiveChatMessage)).items.find(isMeant)
         // Who keeps no order in the stream is refused this, and told so.

@@ -32,6 +32,7 @@ export const commentParcels: ParcelKind<NewComment, CommentDelivery> = {
       read: readCommentDelivery,
     }),
   ),
+  idOf: ({ comment }) => comment.id,
   recall: commentRecallProvider,
   end: provider('commentsArrived', ref => ({
     arrived({ content: { postId }, doubtfulSince }, delivery, asked) {

@@ -148,7 +148,7 @@ test.each<[string, Reply, outcome: [boolean, number]]>([
   expect(comment()).toMatchObject({ liked, likesCount })
 })
 
-test('a comment shows at once where the others could not be loaded, and a second press sends nothing', async () => {
+test('a comment shows at once where the others could not be loaded, and is one, however often it is sent', async () => {
   let comments: Reply = 400
   const { scope, rows, field } = await phone(request => {
     if (request === 'GET users/me') return { body: { permissions: [], ...commentOf('me').author } }
@@ -157,6 +157,9 @@ test('a comment shows at once where the others could not be loaded, and a second
   const shown = () => rows()?.map(row => 'text' in row && row.text)
   field.write('hi')
   await Promise.all([field.send(), field.send()])
+  // The same again, while the first is on its way.
+  field.write('hi ')
+  await field.send()
   await vi.waitFor(() => expect(shown()).toEqual(['hi']))
   comments = pageOf(commentOf('a'))
   await scope.read(topCommentsProvider('p').controller).retryMore()

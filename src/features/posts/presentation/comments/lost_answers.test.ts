@@ -100,6 +100,39 @@ test.each([
   },
 )
 
+test.each([
+  ['said again in the same second', false, {}],
+  ['said to two people in one thread, before a new start', true, { replyTo: { id: 'reply', under: 'top' } }],
+])('of the same words, only what was taken back goes, not what arrived: %s', async (_, isInHaste, again) => {
+  const there: object[] = []
+  const start = await phone(request => {
+    const counts = { postCommentsCount: 1, parentRepliesCount: 1 }
+    if (request.startsWith('DELETE')) there.pop()
+    if (!request.startsWith('POST')) return { body: { items: there, nextCursor: null } }
+    if (there.length > 0) return 'lost'
+    there.push({ ...commentAt('first', Date.now()), ...(isInHaste && { parentId: 'top' }) })
+    // The service tells its time in whole seconds.
+    const headers = { date: new Date(Date.now() - 900).toUTCString() }
+    return { headers, body: { ...there[0], ...counts } }
+  })
+  let { outbox, scope, lifecycle } = await start()
+  // So that the answer counts as lost at once.
+  lifecycle.change({ online: false })
+  const comment = { postId: 'p', text: 'Hi' }
+  void outbox.add(commentParcels, { ...comment, ...(isInHaste && { replyTo: { id: 'top' } }) })
+  if (!isInHaste) await vi.waitFor(() => expect(outbox.state).toEqual([]))
+  void outbox.add(commentParcels, { ...comment, ...again })
+  await vi.waitFor(() => expect(outbox.state.map(each => !!each.doubtfulSince)).toEqual([true]))
+  if (isInHaste) {
+    scope.dispose()
+    outbox = (await start()).outbox
+    await outbox.restored()
+  }
+  await outbox.withdraw(outbox.state[0]!.id)
+  await vi.waitFor(() => expect(outbox.withdrawn).toEqual([]))
+  expect(there).toHaveLength(1)
+})
+
 test('a comment that arrives at its second attempt takes nothing back of what others have written since', async () => {
   const counts = { likesCount: 0, sharesCount: 0, savesCount: 0, viewsCount: 0 }
   const post = {

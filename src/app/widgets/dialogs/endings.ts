@@ -1,6 +1,7 @@
 import { useCallback } from 'react'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { useScope } from '@/platform/container/react'
+import { askBeforeLeaving } from '@/platform/page/leaving'
 import type { Question } from './confirm_dialog'
 import { useDialogs } from './use_dialogs'
 
@@ -8,10 +9,15 @@ type Ask = () => Question
 
 /** What others watch of the member. It ends when they do something else that needs this phone, or its account. */
 class Endings extends Controller<readonly Ask[]> {
-  /** `ask`: the question before that. Returns what to call when there is nothing left to end. */
+  /**
+   * `ask`: the question before that; before the page closes, the browser asks. Returns what to call when there is nothing
+   * left to end.
+   */
   readonly add = (ask: Ask) => {
+    const stopAsking = askBeforeLeaving()
     this.state = [...this.state, ask]
     return () => {
+      stopAsking()
       this.state = this.state.filter(each => each !== ask)
     }
   }

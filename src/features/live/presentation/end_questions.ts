@@ -11,6 +11,7 @@ export const endQuestions = texts({
     },
     closing: 'You will stop watching the stream, too',
     opening: 'You are on air in another stream. If you open this one, you leave that one',
+    goingOn: 'You are on air in a stream. If you go on, you leave the air',
   },
   ru: {
     host: { title: 'Завершить эфир?', confirm: 'Завершить', cancel: 'Продолжить' },
@@ -21,5 +22,6 @@ export const endQuestions = texts({
     },
     closing: 'Вы перестанете смотреть и саму трансляцию',
     opening: 'Вы сейчас гость другого эфира и покинете его, если откроете этот',
+    goingOn: 'Вы сейчас гость эфира и покинете его, если продолжите',
   },
 })

@@ -19,7 +19,6 @@ import { farewells } from '@/core/outbox/farewells'
 import { shared } from '@/core/runs'
 import { CaptureError } from '@/platform/capture/lent_device'
 import { Controller, controllerProvider, provider } from '@/platform/container/container'
-import { askBeforeLeaving } from '@/platform/page/leaving'
 import { lifecycleProvider } from '@/platform/page/lifecycle'
 import { wait } from '@/platform/time/timers'
 import { liveMediaFactoryProvider } from '../../data/live_media_factory'
@@ -388,14 +387,8 @@ export const liveHostProvider = controllerProvider(
       registerCapture: yieldCapture => capture.registerLive(yieldCapture),
       heartbeatInterval: () => ref.read(liveLimitsProvider).heartbeatIntervalMs,
       mayPlay: () => ref.read(livePlaybackFocusProvider(undefined)).mayPlay,
-      askBeforeEnd() {
-        const question = () => ref.read(localizationsProvider).of(endQuestions).host
-        // The browser asks before it closes the page.
-        const stops = [askBeforeLeaving(), ref.read(endingsProvider.controller).add(question)]
-        return () => {
-          for (const stop of stops) stop()
-        }
-      },
+      askBeforeEnd: () =>
+        ref.read(endingsProvider.controller).add(() => ref.read(localizationsProvider).of(endQuestions).host),
       hasEnded: () => ref.read(streamPlanProvider.controller).clear(),
       tellOfReturn: () =>
         void ref.read(feedbackProvider).show(ref.read(localizationsProvider).of(returnTexts)),

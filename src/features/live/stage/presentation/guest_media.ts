@@ -1,5 +1,4 @@
 import type { OwnMedia } from '@/core/livekit/own_media'
-import { askBeforeLeaving } from '@/platform/page/leaving'
 import { GuestTrouble } from '../../domain/guest_trouble'
 import type { LiveMedia } from '../../domain/live_media'
 
@@ -19,6 +18,8 @@ export interface OnAir {
 interface Needs {
   readonly memberId: string
   readonly changed: () => void
+  /** Has the member asked before something else takes them off air, until the returned function is called. */
+  readonly askBeforeEnd: () => () => void
 }
 
 /** A guest as the others see and hear them, by the media that bring the stream here. */
@@ -51,7 +52,7 @@ export class GuestMedia {
     await Promise.race([this.#end, media.goOnAir(needs.memberId, own)])
     if (this.#isOver) return
     this.#isConnecting = false
-    this.#stops.push(askBeforeLeaving())
+    this.#stops.push(needs.askBeforeEnd())
   }
 
   /** The devices are free at once. */

@@ -173,6 +173,7 @@ function stageWithPhones() {
       isSeen: () => phone.isSeen,
       isOnScreen: () => phone.isSeen && !phone.isSmall,
       joinAnew() {},
+      askBeforeEnd: () => () => {},
       tell(error) {
         sayNo()
         phone.told.push(error instanceof GuestTrouble ? error.trouble : error.name)

@@ -1,3 +1,4 @@
+import { endingsProvider } from '@/app/widgets/dialogs/endings'
 import { Attempt } from '@/core/attempt'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { feedbackProvider } from '@/core/errors/feedback'
@@ -20,6 +21,7 @@ import { liveLimitsProvider } from '../../domain/live_limits'
 import { isRoomMedia, type LiveMedia } from '../../domain/live_media'
 import type { LiveRoomState } from '../../domain/live_room_state'
 import type { LiveViewing } from '../../domain/live_viewing'
+import { endQuestions } from '../../presentation/end_questions'
 import { isOnScreenProvider, livePlaybackFocusProvider } from '../../presentation/live_playback_focus'
 import { liveRoomProvider } from '../../presentation/live_room'
 import { liveViewerProvider } from '../../presentation/live_viewer'
@@ -47,6 +49,8 @@ interface Needs {
   readonly isOnScreen: () => boolean
   /** Opens the stream anew, by its room: who watches it as a playlist can't be seen or heard. */
   readonly joinAnew: () => void
+  /** Has the member asked before something else takes them off air, until the returned function is called. */
+  readonly askBeforeEnd: () => () => void
   readonly tell: (trouble: UserFacingError) => void
   /** Says what was decided about the member, over any screen: they may not look at the stream now. */
   readonly tellNews: (news: News, overtaken: AbortSignal) => void
@@ -262,6 +266,7 @@ export class LiveGuest extends Controller<OnAir | undefined> {
     const onAir = new GuestMedia(media, this.#own, {
       memberId: this.#needs.memberId,
       changed: () => this.#show(),
+      askBeforeEnd: this.#needs.askBeforeEnd,
     })
     try {
       const mayOpen = () => isWanted() && this.#mayOpen
@@ -336,6 +341,11 @@ export const liveGuestProvider = controllerFamily(
       isSeen: () => ref.read(livePlaybackFocusProvider(streamId)).keepsConnection,
       isOnScreen: () => ref.read(isOnScreenProvider(streamId)),
       joinAnew: () => void ref.read(viewer.controller).joinAnew(),
+      askBeforeEnd: () =>
+        ref.read(endingsProvider.controller).add(() => {
+          const { guest, goingOn } = ref.read(localizationsProvider).of(endQuestions)
+          return { ...guest, message: goingOn }
+        }),
       tell: trouble =>
         void ref.read(feedbackProvider).show(userFacingMessage(ref.read(localizationsProvider), trouble)),
       tellNews: (news, overtaken) =>

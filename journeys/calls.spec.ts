@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
-import { FakeShade, hearsPushes } from './fake_shade'
+import { FakeShade, hearsPushes, see } from './fake_shade'
 import { expect, seenUntil, signIn } from './tavo'
 import { test } from './two_phones'
 
@@ -181,5 +181,35 @@ test.describe(() => {
     const again = await context.newPage()
     await again.goto('/')
     for (const each of [again, toms]) await expect(clock(each)).toBeVisible()
+  })
+
+  test('a call after a refused one rings by a notification as soon as the app is left', async ({
+    page,
+    toms,
+    context,
+    controls,
+  }) => {
+    const shade = await FakeShade.of(context)
+    await signIn(page, controls)
+    await hearsPushes(page, controls)
+    await openChat(toms, 'Мира Левина')
+    await button(toms, 'Voice call').tap()
+    await button(page, 'Decline').tap()
+    await expect(status(toms, 'Call declined')).toBeHidden()
+
+    // In front, the caller has to wait a moment. The app has asked for calls once it has taken the push.
+    const looks = async () => (await controls.requests('/v1/calls/ringing')).length
+    const before = await looks()
+    await button(toms, 'Voice call').tap()
+    await expect.poll(looks).toBeGreaterThan(before)
+    await see(page, 'hidden')
+    await expect.poll(shade.notes).toEqual(['Tom Hale: Incoming voice call'])
+
+    await shade.tap('Tom Hale')
+    await see(page, 'visible')
+    await expect(button(page, 'Accept')).toBeVisible()
+    expect(await shade.notes()).toEqual([])
+    await page.close()
+    await expect.poll(shade.notes).toEqual(['Tom Hale: Incoming voice call'])
   })
 })

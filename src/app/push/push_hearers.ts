@@ -1,6 +1,6 @@
 import type { Json } from '@/core/json'
 import { callStatuses, isMissedCall } from '@/features/calls/domain/call_record'
-import { callControllerProvider } from '@/features/calls/presentation/call_controller/call_controller'
+import { callPushesInFrontProvider } from '@/features/calls/presentation/call_pushes_in_front'
 import { readChatRead } from '@/features/chat/domain/message_push'
 import { readCallOnStage, stageCallProvider } from '@/features/live/stage/presentation/stage_call'
 import { foregroundNotificationsProvider } from '@/features/notifications/presentation/foreground_notifications'
@@ -16,14 +16,13 @@ const chatRead: MakeHearer = ref => push => {
   return false
 }
 
-/** The push is only a hint: the call rings, or stops, once the service itself has said so. */
-const call: MakeHearer = ref => async () => {
-  await ref.read(callControllerProvider.controller).catchUp()
+const call: MakeHearer = ref => async push => {
+  await ref.read(callPushesInFrontProvider).hear(push)
   return true
 }
 
 const callOver: MakeHearer = ref => async push => {
-  await ref.read(callControllerProvider.controller).catchUp()
+  await ref.read(callPushesInFrontProvider).hear(push)
   // A missed call also gets a notification: perhaps nobody was looking.
   return !isMissedCall({ status: push.enum('status', callStatuses) }, false)
 }

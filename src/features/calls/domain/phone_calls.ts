@@ -10,10 +10,10 @@ export interface PhoneCall {
   readonly declineToken: string
 }
 
-/** What the member has pressed on a notification. */
+/** What the member has pressed on a notification. `look`: they have come to the app while it rang. */
 export interface PhoneCallAction {
   readonly callId: string
-  readonly kind: 'answer' | 'decline'
+  readonly kind: 'answer' | 'decline' | 'look'
 }
 
 /**

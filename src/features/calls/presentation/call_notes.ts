@@ -23,7 +23,8 @@ export class CallNotes {
   /** Once for each call. `afterApp`: the app has rung for it, and leaves that to a notification now. */
   ring(call: PhoneCall, recipientId: string, { afterApp = false } = {}) {
     return this.#calls.change(call.callId, async known => {
-      if (known?.state !== (afterApp ? 'app' : undefined)) return known
+      const isDecided = known && !['notification', 'app'].includes(known.state)
+      if (afterApp ? isDecided || (await this.#shown(call.callId)).length > 0 : known) return known
       const rings = rungCall(call, recipientId, 'notification')
       await this.#show(call, rings)
       if (this.#needs.notifications.repeats) void this.#ringOn(call, rings)
@@ -31,8 +32,10 @@ export class CallNotes {
     })
   }
 
-  leaveToApp(call: PhoneCall, recipientId: string) {
+  /** `isWanted`: whether the app is still there by then. */
+  leaveToApp(call: PhoneCall, recipientId: string, isWanted: () => boolean) {
     return this.#calls.change(call.callId, async known => {
+      if (!isWanted()) return known
       await this.#close(call.callId)
       // What was pressed on the notification has not reached the app yet, and must not be forgotten.
       return known && known.state !== 'notification' ? known : rungCall(call, recipientId, 'app')

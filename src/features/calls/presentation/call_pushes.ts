@@ -1,10 +1,12 @@
-import type { Json } from '@/core/json'
+import type { Json, JsonObject } from '@/core/json'
+import { apiName } from '@/core/network/api_enum'
 import { path } from '@/core/network/api_path'
 import { type Alert, readAlert } from '@/core/push/announcements'
 import type { Background, PushKind, PushStore } from '@/core/push/push_kind'
 import { callLocation, callsLocation } from '../calls_locations'
 import { RungCalls } from '../data/rung_calls'
 import { callKinds, callStatuses, isMissedCall } from '../domain/call_record'
+import type { PhoneCall } from '../domain/phone_calls'
 import { CallNotes } from './call_notes'
 
 /** In milliseconds: what an app may need to start. */
@@ -25,18 +27,34 @@ function timeLeft({ expiresAt }: Alert, { clock }: Background): number {
   return !isPossible(left) && isPossible(byThePhone) ? byThePhone : left
 }
 
+/**
+ * The app leaves a call to the phone's notifications. It tells the service worker as a push would: a page that is being
+ * closed shows none any more.
+ */
+export const pushOfLeftCall = ({ peerName, kind, ...call }: PhoneCall, recipientId: string): JsonObject => ({
+  ...call,
+  kind: 'call',
+  recipientId,
+  callerName: peerName,
+  callKind: apiName(kind),
+})
+
 export const callPushes = {
   kind: 'call',
   inFront: 'app',
   async showInBackground(push, background) {
+    // Only the app says so.
+    const ringsFor = push.optional.number('ringsFor')
     const call = {
       callId: push.text('callId'),
       peerName: push.text('callerName'),
       kind: push.enum('callKind', callKinds),
-      ringsFor: timeLeft(readAlert(push), background),
+      ringsFor: ringsFor ?? timeLeft(readAlert(push), background),
       declineToken: push.text('declineToken'),
     }
-    await new CallNotes(background).ring(call, push.text('recipientId'))
+    await new CallNotes(background).ring(call, push.text('recipientId'), {
+      afterApp: ringsFor !== undefined,
+    })
   },
   locationFor: () => callLocation(),
   buttons: {

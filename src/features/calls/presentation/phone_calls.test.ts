@@ -47,6 +47,7 @@ function phone(pause = async () => {}) {
         await pause()
         return l10n
       },
+      passOn: push => void callPushes.showInBackground(Json.of(push), background),
     })
     calls.listen(({ kind }) => heard.push(kind))
     void calls.look()
@@ -144,12 +145,16 @@ test('where notifications can, one rings on until somebody has decided, or the c
     return rings.length
   }
   const { calls } = open()
+  const leaveApp = async () => {
+    await calls.ring(call)
+    await vi.advanceTimersByTimeAsync(0)
+  }
   await pushCall()
   expect(await lasts(() => calls.quiet(call))).toBe(2)
-  await calls.ring(call)
+  await leaveApp()
   expect(await lasts(() => shade.notes.clear())).toBe(2)
   await calls.quiet(call)
-  await calls.ring(call)
+  await leaveApp()
   expect(await lasts(() => press('decline'))).toBe(2)
   await pushCall()
   expect(await lasts(pushEnd)).toBe(0)

@@ -1,6 +1,7 @@
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { reporter } from '@/core/errors/reporter'
 import { Events } from '@/core/events'
+import type { JsonObject } from '@/core/json'
 import { readAppLocalizations } from '@/core/l10n/localizations'
 import { appForegroundProvider } from '@/core/lifecycle/app_foreground'
 import type { Background } from '@/core/push/push_kind'
@@ -10,22 +11,27 @@ import { hasWebRtc } from '@/platform/capture/web_rtc'
 import { provider } from '@/platform/container/container'
 import { type PushDevice, pushDeviceProvider } from '@/platform/worker/push_subscription'
 import { shadeProvider } from '@/platform/worker/shade'
-import { hearWorker } from '@/platform/worker/worker_messages'
+import { hearWorker, tellWorker } from '@/platform/worker/worker_messages'
 import { RungCalls } from '../data/rung_calls'
 import type { PhoneCall, PhoneCallAction, PhoneCalls } from '../domain/phone_calls'
 import { CallNotes } from './call_notes'
+import { pushOfLeftCall } from './call_pushes'
 
 interface Needs extends Pick<Background, 'notifications' | 'store'> {
   readonly device: Pick<PushDevice, 'permission'>
   /** The account for which calls ring. What was pressed for another one waits until that is in front. */
   readonly userId: string
   readonly localizations: () => Promise<Background['l10n']>
+  /** Gives a push to the service worker. */
+  readonly passOn: (push: JsonObject) => void
 }
 
 export class NotedPhoneCalls implements PhoneCalls {
   readonly isSetUp = hasWebRtc()
   readonly #needs: Needs
   readonly #calls: RungCalls
+  /** The call for which the app rings itself. */
+  #rungHere: string | undefined
   readonly #actions = new Events<PhoneCallAction>()
 
   constructor(needs: Needs) {
@@ -34,12 +40,16 @@ export class NotedPhoneCalls implements PhoneCalls {
   }
 
   async ring(call: PhoneCall) {
-    if (this.#needs.device.permission !== 'granted') return
-    await (await this.#notes()).ring(call, this.#needs.userId, { afterApp: true })
+    const { device, userId, passOn } = this.#needs
+    const wasRungHere = this.#rungHere === call.callId
+    this.#rungHere = undefined
+    if (wasRungHere && device.permission === 'granted') passOn(pushOfLeftCall(call, userId))
   }
 
   async quiet(call: PhoneCall) {
-    await (await this.#notes()).leaveToApp(call, this.#needs.userId)
+    this.#rungHere = call.callId
+    const isWanted = () => this.#rungHere === call.callId
+    await (await this.#notes()).leaveToApp(call, this.#needs.userId, isWanted)
   }
 
   async end(callId: string) {
@@ -54,9 +64,9 @@ export class NotedPhoneCalls implements PhoneCalls {
     try {
       for (const { callId, recipientId, endsAt, state } of await this.#calls.all()) {
         const isOurs = recipientId === this.#needs.userId && endsAt > Date.now()
-        if (!isOurs || (state !== 'answer' && state !== 'decline')) continue
+        if (!isOurs || state === 'app' || state === 'over') continue
         // At once: the other one waits, and a phone that has just been opened is busy.
-        this.#actions.tell({ callId, kind: state })
+        this.#actions.tell({ callId, kind: state === 'notification' ? 'look' : state })
         if (state === 'answer') await this.#calls.change(callId, known => ({ ...known!, state: 'app' }))
       }
     } catch (error) {
@@ -77,6 +87,7 @@ export const phoneCallsProvider = provider<PhoneCalls>('phoneCalls', ref => {
     notifications: new SystemNotifications(ref.read(shadeProvider)),
     store: ref.watch(localStoreProvider),
     localizations: () => readAppLocalizations(ref),
+    passOn: push => void tellWorker('push', push),
   })
   ref.onDispose(hearWorker({ 'note tapped': () => calls.look().then(() => true) }))
   ref.listen(appForegroundProvider, isInFront => isInFront && void calls.look())

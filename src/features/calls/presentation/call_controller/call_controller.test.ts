@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { collectReports } from '@/core/auth/testing'
 import { CaptureBusy } from '@/core/livekit/capture_coordinator'
 import { ApiException } from '@/core/network/api_exception'
+import type { PhoneCallAction } from '../../domain/phone_calls'
 import { mira, Stage } from './testing'
 
 beforeEach(() => {
@@ -25,6 +26,8 @@ const steps = {
     press(controller, calls.all.at(-1)?.info.id, 'answer'),
   'press Decline outside': ({ controller, calls }: Stage) =>
     press(controller, calls.all.at(-1)?.info.id, 'decline'),
+  'tap the notification': ({ controller, calls }: Stage) =>
+    press(controller, calls.all.at(-1)?.info.id, 'look'),
   'they call': ({ calls }: Stage) => calls.others.call(),
   'they call by video': ({ calls }: Stage) => calls.others.call('video'),
   'they accept': ({ calls, media }: Stage) => {
@@ -41,7 +44,7 @@ const steps = {
   'they come back': ({ media }: Stage) => media.at(-1)?.tell('peerBack'),
 }
 
-function press(controller: Stage['controller'], callId: string | undefined, kind: 'answer' | 'decline') {
+function press(controller: Stage['controller'], callId: string | undefined, kind: PhoneCallAction['kind']) {
   if (callId !== undefined) void controller.act({ callId, kind })
 }
 
@@ -146,6 +149,11 @@ test.each<[string, string, string, Needs?]>([
     'called again after a refusal, it rings ten seconds later',
     'they call, 500, decline, 500, they call, 9000, accept, 1000, accept, 500, hang up',
     'incoming, idle, incoming, answering, connected, ended, idle | declined | ended',
+  ],
+  [
+    'called again after a refusal, and the notification is tapped',
+    'they call, 500, decline, 500, they call, 500, tap the notification, 500, decline',
+    'incoming, idle, incoming, idle | declined | declined',
   ],
   [
     'called again after a refusal, but not for long',

@@ -44,6 +44,8 @@ export class CallController extends Controller<CallSession> {
   readonly #hasRung = new Set<string>()
   /** Each caller is a kind of their own. */
   readonly #interruptions = new Interruptions()
+  /** A call that has rung on this phone before the member came to the app: it may be seen there at once. */
+  #isLookedFor: string | undefined
   #call: OneCall | undefined
   /** Somebody has called during another one. */
   #isWaitedFor = false
@@ -123,8 +125,15 @@ export class CallController extends Controller<CallSession> {
     this.#call?.hear(event.call)
   }
 
+  /** Whether the app has rung for this call, or need not any more. */
+  readonly hasRung = (callId: string) => this.#hasRung.has(callId)
+
   /** What was pressed on a notification. The app may not know of the call yet. */
   readonly act = async ({ callId, kind }: PhoneCallAction) => {
+    if (kind === 'look') {
+      this.#isLookedFor = callId
+      return this.catchUp()
+    }
     reporter.recordMessage(`call ${callId}: system action ${kind}`)
     const isRinging = this.#call?.isRinging && this.#call.id === callId
     this.#hasRung.add(callId)
@@ -187,7 +196,7 @@ export class CallController extends Controller<CallSession> {
     }
     const facts = present({ call: info, peer: peerOf(info, this.#needs.memberId), declineToken })
     const caller = callerOf(facts)
-    if (!this.#interruptions.mayCome(caller, this.catchUp)) return
+    if (info.id !== this.#isLookedFor && !this.#interruptions.mayCome(caller, this.catchUp)) return
     // Who calls by voice in place of video calls again at once. Without pause, that leaves no time to refuse them.
     this.#interruptions.passes(caller)
     this.#hasRung.add(info.id)

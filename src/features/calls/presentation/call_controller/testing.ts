@@ -54,8 +54,11 @@ class ScriptedCalls {
   readonly service: CallNeeds['service'] = {
     create: (userId, kind) => {
       if (this.shown() !== 'dialing') this.faults.push('a call that nobody wants')
+      const { joined } = this
       return this.#answer('create', () => {
-        if (this.joined.length > 0) this.faults.push('a call before the last one was over')
+        // What the member has answered since this was sent is no fault: the service refuses this one.
+        const isFirst = (each: ScriptedCall) => joined.includes(each) || each.info.caller!.id === 'me'
+        if (this.joined.some(isFirst)) this.faults.push('a call before the last one was over')
         if (this.running.length > 0) throw refusal('already_in_call')
         return this.#enter(this.#add(member('me'), member(userId), kind))
       })

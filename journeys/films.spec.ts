@@ -48,7 +48,7 @@ const cases: Record<string, Case> = {
   },
   coloured: { edit: { look: { ...whole, colorMatrix: exchanged } }, first: [blue, green, red, white] },
   'written on': { isWrittenOn: true, first: [black, green, blue, white] },
-  'in full size': { isLarge: true, size: '1440 × 720' },
+  'in full size': { isLarge: true, size: '1450 × 720' },
   'taken upright': { isOnItsSide: true, size: '80 × 160', first: [blue, red, white, green] },
   quiet: { edit: { volume: 0.3 }, heard: { 500: [0, 1000, 0.3], 700: [1000, 2000, 0.3] } },
   muted: { edit: { volume: 0 }, heard: {} },
@@ -110,7 +110,7 @@ for (const [phone, scripts] of Object.entries({ 'a phone': '', 'an Android': and
       ]
       const film = await window.films.take(scenes)
       const turned = await window.films.take(scenes, { rotation: 90 })
-      const large = await window.films.take(scenes, { scale: 10 })
+      const large = await window.films.take(scenes, { width: 1612, height: 800 })
       const melody = [300, 900, 300].map(tone => ({ colours: [], tone }))
       return Promise.all(
         cases.map(async ({ edit, isWrittenOn, song, isOnItsSide, isLarge, size = '160 × 80' }) => {
@@ -206,7 +206,10 @@ test('what was cut away is never shared: a phone that cannot write the rest in i
     await route.fulfill({ response: answer, body: limited + (await answer.text()) })
   })
   const seen = await page.evaluate(async () => {
-    const film = await window.films.take([{ colours: ['#f00', '#0f0', '#00f', '#fff'] }], { scale: 13.5 })
+    const film = await window.films.take([{ colours: ['#f00', '#0f0', '#00f', '#fff'] }], {
+      width: 2160,
+      height: 1080,
+    })
     const pieces = [
       { width: 1, height: 0.5 },
       { width: 0.01, height: 0.02 },

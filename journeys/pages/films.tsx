@@ -40,16 +40,16 @@ interface Scene {
 interface Camera {
   readonly rotation?: Rotation
   readonly codec?: AudioCodec
-  /** How many times as large as 160 × 80. */
-  readonly scale?: number
+  readonly width?: number
+  readonly height?: number
   /** In seconds: how much later than the sound the pictures begin. */
   readonly late?: number
 }
 
-/** A scene for each second, 160 × 80 as the camera keeps it. Without colours it is a song. */
+/** A scene for each second, in this size as the camera keeps it. Without colours it is a song. */
 async function take(
   scenes: readonly Scene[],
-  { rotation = 0, codec = 'aac', scale = 1, late = 0 }: Camera = {},
+  { rotation = 0, codec = 'aac', width = 160, height = 80, late = 0 }: Camera = {},
 ): Promise<Blob> {
   const target = new BufferTarget()
   const output = new Output({ format: new MkvOutputFormat(), target })
@@ -61,9 +61,9 @@ async function take(
   if (!isSilent) output.addAudioTrack(sound)
   await output.start()
 
-  const canvas = new OffscreenCanvas(160 * scale, 80 * scale)
+  const canvas = new OffscreenCanvas(width, height)
   const context = canvas.getContext('2d')!
-  context.scale(scale, scale)
+  context.scale(width / 160, height / 80)
   for (const [second, { colours }] of scenes.entries()) {
     for (const [place, colour] of colours.entries()) {
       context.fillStyle = colour

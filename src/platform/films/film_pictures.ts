@@ -74,8 +74,10 @@ async function encoded(
     codec: 'avc',
     quality: pictureQuality,
     ...profile,
-    // Encoders make pictures smaller by themselves when they are told a smaller size.
-    onEncoderConfig: config => void Object.assign(config, lying),
+    // Encoders make pictures smaller by themselves when they are told a smaller size. They are to be shown in just that,
+    // too: otherwise the film names the proportions from before its sides were rounded.
+    onEncoderConfig: config =>
+      void Object.assign(config, lying, { displayWidth: lying.width, displayHeight: lying.height }),
   })
   return {
     source,

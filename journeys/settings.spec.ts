@@ -221,3 +221,36 @@ test('everybody whose work is in the app is named', async ({ page, controls }) =
   await page.getByText('@fontsource-variable/onest').tap()
   await expect(page.getByText(/SIL OPEN FONT LICENSE/)).toBeVisible()
 })
+
+test.describe('with the largest letters of a phone, in Russian', () => {
+  test.use({ locale: 'ru-RU', viewport: { width: 360, height: 740 } })
+
+  test('no word of the settings breaks, and a switch stays beside its name', async ({ page, controls }) => {
+    await signIn(page, controls)
+    await page.goto('/settings')
+    await expect(page.getByRole('switch', { name: 'Закрытый аккаунт' })).toBeVisible()
+    await page.addStyleTag({ content: ':root { font-size: 200% }' })
+    const broken = await page.getByRole('heading', { name: 'Настройки' }).evaluate(heading => {
+      const texts = document.createTreeWalker(heading.closest('[data-kind]')!, NodeFilter.SHOW_TEXT)
+      const range = document.createRange()
+      const found: string[] = []
+      while (texts.nextNode()) {
+        const text = texts.currentNode as Text
+        for (const { 0: word, index } of text.data.matchAll(/\p{L}+/gu)) {
+          range.setStart(text, index)
+          range.setEnd(text, index + word.length)
+          if (new Set([...range.getClientRects()].map(({ top }) => top)).size > 1) found.push(word)
+        }
+      }
+      return found
+    })
+    expect(broken).toEqual([])
+    for (const each of await page.getByRole('switch').all()) {
+      const [button, name] = await Promise.all([
+        each.boundingBox(),
+        each.evaluate((input: HTMLInputElement) => input.labels![0]!.getBoundingClientRect().toJSON()),
+      ])
+      expect(button!.y).toBeLessThan(name.bottom)
+    }
+  })
+})

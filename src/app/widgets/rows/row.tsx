@@ -51,10 +51,12 @@ export function Row({
           </div>
         )}
       </div>
-      {explanation !== undefined && <Explanation title={title} text={explanation} />}
       {/* Explanations stand in one column, and a row whose value is on its way breaks as it will afterwards. */}
       {(trailing !== undefined || explanation !== undefined) && (
-        <div className={styles.trailing}>{trailing}</div>
+        <div className={styles.beside}>
+          {explanation !== undefined && <Explanation title={title} text={explanation} />}
+          <div className={styles.trailing}>{trailing}</div>
+        </div>
       )}
     </div>
   )

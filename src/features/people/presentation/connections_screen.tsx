@@ -61,7 +61,7 @@ export default function ConnectionsScreen({ userId, kind }: ConnectionsScreenPro
         initial={kind}
         tabs={kinds.map(kind => ({
           name: kind,
-          label: profile ? `${t[kind]} · ${l10n.formatCompactCount(profile.counts[kind])}` : t[kind],
+          label: profile ? `${t[kind]} ·\u00a0${l10n.formatCompactCount(profile.counts[kind])}` : t[kind],
           content: <ConnectionsList userId={userId} kind={kind} text={text} />,
         }))}
       />

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { BrandMark } from '@/app/widgets/brand/brand'
 import { Button, Spinner } from '@/app/widgets/button/button'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
+import { OneLineLabel } from '@/app/widgets/layout/one_line_label'
 import { PagedView } from '@/app/widgets/paged/paged_view'
 import { QrCode } from '@/app/widgets/qr/qr_code'
 import { SectionTitle } from '@/app/widgets/rows/section_title'
@@ -160,7 +161,7 @@ function Open({ invite, renew }: { invite: OpenInvite; renew: () => Promise<unkn
           </span>
         </div>
         <button type="button" onClick={copyCode}>
-          {formatInviteCode(code)}
+          <OneLineLabel text={formatInviteCode(code)} />
         </button>
       </div>
       <h2>{max === undefined ? counted.placesLeft(maxUses - uses) : t.places(max - joined, max)}</h2>

@@ -3,7 +3,7 @@ import { useRef } from 'react'
 import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { PullToRefresh } from '@/app/widgets/paged/pull_to_refresh'
-import { Skeleton } from '@/app/widgets/skeleton/skeleton'
+import { Skeleton, SkeletonBlock } from '@/app/widgets/skeleton/skeleton'
 import { EmptyHint, ErrorRetry } from '@/app/widgets/states/states'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { useTexts } from '@/core/l10n/react'
@@ -74,7 +74,13 @@ function CardsToCome() {
     <Skeleton>
       <div className={styles.streams}>
         {['1', '2', '3', '4'].map(each => (
-          <div key={each} className={styles.picture} data-empty />
+          <div key={each} className={styles.card}>
+            <div className={styles.picture} data-empty />
+            <div className={styles.words}>
+              <SkeletonBlock width="80%" height="0.875rem" radius={6} />
+              <SkeletonBlock width="50%" height="0.75rem" radius={6} />
+            </div>
+          </div>
         ))}
       </div>
     </Skeleton>

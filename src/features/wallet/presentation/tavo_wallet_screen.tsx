@@ -25,7 +25,7 @@ const walletTexts = texts({
   ru: {
     coins: 'Коины Tavo',
     about: 'Внутренняя валюта для покупок в Tavo.',
-    balance: count => `Баланс\u00a0— ${count} коинов`,
+    balance: count => `Баланс\u00a0— ${count}\u00a0коинов`,
     uses: ['Подарки', 'Фоны', 'Анимации'],
     apart: 'Подписки оплачиваются отдельно.',
     choosePack: 'Выберите пакет',

@@ -239,3 +239,10 @@ test('a film of which nothing could be made is refused when it is opened', async
   )
   expect(refusals).toEqual(['FilmProblem', 'FilmProblem', 'FilmProblem'])
 })
+
+test('beyond a damaged place, the editor shows a film as before', async ({ page }) => {
+  const seen = await page.evaluate(async () =>
+    window.films.show(await window.films.pretend('middle'), [0.5e6, 1.5e6, 2.5e6, 1.2e6, 0]),
+  )
+  expect(seen).toEqual([red, 'FilmProblem', blue, 'FilmProblem', red])
+})

@@ -22,10 +22,13 @@ import {
 } from 'mediabunny'
 import { createScope } from '@/platform/container/container'
 import type { FilmEdit } from '@/platform/films/film_edit'
+import { openFilmPlayerProvider } from '@/platform/films/film_player'
 import { filmsProvider } from '@/platform/films/films'
+import { openSoundStageProvider } from '@/platform/sound/sound_stage'
 
 registerAacEncoder()
-const films = createScope().read(filmsProvider)
+const scope = createScope()
+const films = scope.read(filmsProvider)
 const { signal } = new AbortController()
 const rate = 48_000
 const framesPerSecond = 10
@@ -95,9 +98,13 @@ async function take(
   return new Blob([target.buffer!])
 }
 
-/** A film that names its codecs, but in this part holds nothing that they can decode; or one of a size that none could. */
-async function pretend(part: 'pictures' | 'sound' | 'size'): Promise<Blob> {
-  const film = await take([{ colours: ['#f00', '#f00', '#f00', '#f00'] }])
+/**
+ * A film that names its codecs, but in this part holds nothing that they can decode; or one of a size that none could.
+ * 'middle': of its three seconds, red, green and blue, the second one.
+ */
+async function pretend(part: 'pictures' | 'middle' | 'sound' | 'size'): Promise<Blob> {
+  const colours = part === 'middle' ? ['#f00', '#0f0', '#00f'] : ['#f00']
+  const film = await take(colours.map(colour => ({ colours: Array(4).fill(colour) })))
   const track = (await new Input({
     source: new BlobSource(film),
     formats: ALL_FORMATS,
@@ -114,8 +121,10 @@ async function pretend(part: 'pictures' | 'sound' | 'size'): Promise<Blob> {
     ...(await track.getDecoderConfig())!,
     ...(part === 'size' && { codedWidth: 16_000, codedHeight: 16_000 }),
   }
-  for await (const packet of new EncodedPacketSink(track).packets())
-    await pictures.add(part === 'pictures' ? packet.clone({ data: noise }) : packet, { decoderConfig })
+  for await (const packet of new EncodedPacketSink(track).packets()) {
+    const isNoise = part === 'pictures' || (part === 'middle' && Math.floor(packet.timestamp) === 1)
+    await pictures.add(isNoise ? packet.clone({ data: noise }) : packet, { decoderConfig })
+  }
   if (part === 'sound')
     await sound.add(new EncodedPacket(noise, 'key', 0, 1), {
       decoderConfig: { codec: 'ac-3', numberOfChannels: 2, sampleRate: rate },
@@ -184,7 +193,23 @@ async function render(film: Blob, edit: FilmEdit) {
   }
 }
 
-const api = { take, pretend, render, inspect: (film: Blob) => films.inspect(film, signal) }
+/** What the editor shows of a film at these moments, one after the other. */
+async function show(film: Blob, moments: readonly number[]) {
+  const player = scope.read(openFilmPlayerProvider)(film, scope.read(openSoundStageProvider)())
+  player.showIn(document.body)
+  const seen: string[] = []
+  for (const moment of moments)
+    seen.push(
+      await player.seek(moment).then(
+        async () => (await look(document.querySelector('video')!))[0]!,
+        (error: Error) => error.name,
+      ),
+    )
+  player.close()
+  return seen
+}
+
+const api = { take, pretend, render, show, inspect: (film: Blob) => films.inspect(film, signal) }
 
 declare global {
   interface Window {

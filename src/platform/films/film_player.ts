@@ -1,6 +1,7 @@
 import { provider } from '../container/container'
 import { PlayerPlace } from '../screen/player_place'
 import type { SoundStage } from '../sound/sound_stage'
+import { FilmProblem } from './film_problem'
 
 /** Plays a film of this phone while it is edited. Times are whole microseconds. */
 export interface FilmPlayer {
@@ -11,10 +12,10 @@ export interface FilmPlayer {
   readonly hasEnded: boolean
   /** Hears of every change, and while it plays of every picture. */
   listen(heard: () => void): () => void
-  /** Fails when the phone refuses. */
+  /** Fails when the phone refuses, and with a `FilmProblem` where the film is damaged. */
   play(): Promise<void>
   pause(): void
-  /** Settles when the picture of that moment is there. */
+  /** Settles when the picture of that moment is there. Fails with a `FilmProblem` if it can't be shown. */
   seek(position: number): Promise<void>
   /** From 0 to 1. */
   setVolume(volume: number): void
@@ -46,7 +47,7 @@ class ElementFilmPlayer implements FilmPlayer {
   }
 
   get isPlaying() {
-    return !this.#video.paused
+    return !this.#video.paused && !this.#video.error
   }
 
   get isWaiting() {
@@ -74,8 +75,9 @@ class ElementFilmPlayer implements FilmPlayer {
     }
   }
 
-  play() {
-    return this.#video.play()
+  async play() {
+    if (this.#video.error) await this.seek(this.position)
+    await this.#video.play()
   }
 
   pause() {
@@ -88,8 +90,11 @@ class ElementFilmPlayer implements FilmPlayer {
     const listening = new AbortController()
     const signal = AbortSignal.any([listening.signal, this.#end.signal])
     video.addEventListener('seeked', () => resolve(), { signal })
-    video.addEventListener('error', () => reject(video.error), { signal })
+    const fail = () => reject(new FilmProblem('unreadable', 'NOT_PLAYED'))
+    video.addEventListener('error', fail, { signal })
     this.#end.signal.addEventListener('abort', () => resolve(), { signal: listening.signal })
+    // After a damaged place, or when the phone has taken its decoder, a player goes nowhere: it must load the film anew.
+    if (video.error) video.load()
     this.#place.go(position / 1e6)
     try {
       await promise

@@ -1,5 +1,5 @@
 import { Brush as BrushIcon, Crop, SlidersHorizontal, SwatchBook, Type } from 'lucide-react'
-import { type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
+import { type ComponentProps, type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
 import { Spinner } from '@/app/widgets/button/button'
 import { UnsavedChangesGuard } from '@/app/widgets/dialogs/unsaved_changes_guard'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
@@ -99,17 +99,25 @@ export default function MediaEditorScreen({ media, close }: MediaEditorScreenPro
         {...shared}
       />
     )
+  if (error !== undefined)
+    return <NotOpened error={error} {...(error instanceof ApiException && { onRetry: editor.open })} />
   return (
     <>
       <TopBar title={t.title} />
-      {error === undefined ? (
-        <Preparing>
-          <Spinner size={32} stroke={3} />
-          {t.opening}
-        </Preparing>
-      ) : (
-        <ErrorRetry error={error} {...(error instanceof ApiException && { onRetry: editor.open })} />
-      )}
+      <Preparing>
+        <Spinner size={32} stroke={3} />
+        {t.opening}
+      </Preparing>
+    </>
+  )
+}
+
+function NotOpened(failure: ComponentProps<typeof ErrorRetry>) {
+  const t = useTexts(editorTexts)
+  return (
+    <>
+      <TopBar title={t.title} />
+      <ErrorRetry {...failure} />
     </>
   )
 }
@@ -133,6 +141,7 @@ function OfFilm({ film, ...shared }: SharedProps & { film: OpenedFilm }) {
   const { showMessageDialog } = useDialogs()
   const editor = useOperations(filmEditorProvider(film))
   const cut = useWatch(filmEditorProvider(film), state => state.cut)
+  const error = useWatch(filmEditorProvider(film), state => state.error)
   const stills = useOperations(filmStillsProvider(film))
   const still = useCallback(() => stills.near(cut.start), [stills, cut.start])
   const { duration, mostDuration, canChangePictures, size } = film
@@ -141,6 +150,7 @@ function OfFilm({ film, ...shared }: SharedProps & { film: OpenedFilm }) {
     const seconds = Math.floor(mostDuration / 1e6)
     if (isTooLong) void showMessageDialog(t.tooLong, t.firstSeconds(seconds), t.understood)
   }, [isTooLong, mostDuration, showMessageDialog, t])
+  if (error !== undefined) return <NotOpened error={error} />
   const parts = {
     cut,
     hasChanges: editor.hasChanges,

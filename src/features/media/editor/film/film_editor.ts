@@ -2,12 +2,14 @@ import { reporter } from '@/core/errors/reporter'
 import { playbackFocusProvider } from '@/core/lifecycle/playback_focus'
 import { Controller, controllerFamily } from '@/platform/container/container'
 import { type FilmPlayer, openFilmPlayerProvider } from '@/platform/films/film_player'
+import type { FilmProblem } from '@/platform/films/film_problem'
 import { filmsProvider } from '@/platform/films/films'
 import { openSoundStageProvider, type PlayedSound, type SoundStage } from '@/platform/sound/sound_stage'
 import { type AudioEdit, fitTo, isSameAudio, lengthOf } from '../../domain/edit/audio_edit'
 import { type FilmCut, isSameCut, withSpan } from '../../domain/edit/film_cut'
 import type { OpenedFilm } from '../../domain/edit/media_edit'
 import { EditorAudioUnavailable } from '../../domain/editor_audio_unavailable'
+import { MediaUnprocessable } from '../../domain/media_unprocessable'
 import { HeardExcerpts } from '../sound/heard_excerpts'
 import { type AudioWaveform, isOf, waveformOf } from '../sound/waveform'
 
@@ -16,6 +18,8 @@ const tolerance = 0.08
 
 interface FilmState {
   readonly cut: FilmCut
+  /** Why this phone cannot show the film at all. */
+  readonly error?: unknown
   /** Where the picture is, in the whole film. */
   readonly position: number
   readonly isPlaying: boolean
@@ -61,7 +65,7 @@ export class FilmEditor extends Controller<FilmState> {
     this.#atOpening = film.cutAtOpening
     this.#setVolume()
     needs.player.listen(() => this.#follow())
-    void this.seek(cut.start).catch(() => {})
+    this.seek(cut.start).catch(error => this.#show({ error }))
     void this.refreshWaveform()
   }
 
@@ -109,7 +113,10 @@ export class FilmEditor extends Controller<FilmState> {
     this.#show({ isPlaying: false, isStarting: false })
   }
 
-  /** A finger may ask for more places than there is time for: the last one wins. */
+  /**
+   * A finger may ask for more places than there is time for: the last one wins. It fails with a `MediaUnprocessable` if
+   * nothing can be shown from there.
+   */
   seek(position: number): Promise<void> {
     this.pause()
     this.#target = position
@@ -125,7 +132,9 @@ export class FilmEditor extends Controller<FilmState> {
     while (this.#target !== undefined && this.isCurrent) {
       const target = this.#target
       this.#target = undefined
-      await this.needs.player.seek(target)
+      await this.needs.player.seek(target).catch((error: FilmProblem) => {
+        if (this.#target === undefined) throw new MediaUnprocessable('videoUnreadable', error.code)
+      })
     }
   }
 

@@ -43,6 +43,7 @@ const timelineTexts = texts({
 export function FilmTimeline({ film }: { film: OpenedFilm }) {
   const t = useTexts(timelineTexts)
   const { showAppSheet } = useDialogs()
+  const { runUserAction } = useUserActions()
   const provider = filmEditorProvider(film)
   const editor = useOperations(provider)
   const { isPainted } = useLife()
@@ -57,7 +58,7 @@ export function FilmTimeline({ film }: { film: OpenedFilm }) {
 
   const trim = async () => {
     editor.pause()
-    const look = (place: number) => void editor.seek(place)
+    const look = (place: number) => void runUserAction(() => editor.seek(place))
     const span = await showAppSheet<FilmSpan>(close => (
       <TrimSheet film={film} span={{ start, end }} look={look} close={close} />
     ))

@@ -12,7 +12,7 @@ test('who loses the role in the middle of a case is signed out, and finds nothin
   await page.getByRole('button', { name: 'Decision' }).tap()
   await page.getByLabel('Note for moderators').fill('Half a thought')
 
-  const { id: tomId } = await controls.as('tom.hale', 'GET', 'users/me')
+  const tomId = await controls.idOf('tom.hale')
   await controls.as('viktor.yartsev', 'PUT', `admin/users/${tomId}/role`, { role: 'USER' })
   await expect(page.getByRole('button', { name: /sign in/ })).toBeVisible()
   await expect(traces).toHaveCount(0)
@@ -24,7 +24,7 @@ test('who is banned reads why and until when, also where they sign in again, and
   page,
   controls,
 }) => {
-  const { id: memberId } = await controls.as('mira', 'GET', 'users/me')
+  const memberId = await controls.idOf('mira')
   await signIn(page, controls)
   await hearsNews(controls, memberId)
   const ban = { memberId, type: 'BAN', reason: 'Spam', endsInMs: 3_600_000 }

@@ -27,20 +27,12 @@ async function drag(page: Page, ...way: Point[]) {
 
 /** Tom, who writes to Mira without a phone. */
 async function tomOf(controls: Controls) {
-  const { accessToken } = await controls.ask('POST', 'logins', { username: 'tom.hale' })
-  const ask = async (method: string, path: string, body?: object) => {
-    const headers = { authorization: `Bearer ${accessToken}` }
-    const sent = body && {
-      body: JSON.stringify(body),
-      headers: { ...headers, 'content-type': 'application/json' },
-    }
-    return (await fetch(`${controls.address}/v1${path}`, { method, headers, ...sent })).json()
-  }
-  const [from, to] = [(await ask('GET', '/profiles/tom.hale')).id, (await ask('GET', '/profiles/mira')).id]
-  const chat = await ask('POST', '/chats/direct', { userId: to })
+  const ask = (method: string, path: string, body?: object) => controls.as('tom.hale', method, path, body)
+  const [from, to] = [(await ask('GET', 'profiles/tom.hale')).id, (await ask('GET', 'profiles/mira')).id]
+  const chat = await ask('POST', 'chats/direct', { userId: to })
   const say = async (message: object): Promise<string> =>
     (await controls.ask('POST', 'messages', { from, to, ...message }))[0]
-  return { ask, say, path: `/chats/${chat.id}` }
+  return { ask, say, path: `chats/${chat.id}` }
 }
 
 test('an answer leads to a message of last month, and shows on both phones how it is now', async ({
@@ -53,7 +45,7 @@ test('an answer leads to a message of last month, and shows on both phones how i
   await tom.say({ text: 'Later', count: 90 })
   await tom.say({ text: 'Remember?', replyToId: original })
   await signIn(page, controls)
-  await page.goto(tom.path)
+  await page.goto(`/${tom.path}`)
   await row(page, 'Remember?').getByRole('button', { name: 'The key is under the mat' }).tap()
   const found = row(page, 'The key is under the mat').getByRole('paragraph').first()
   await expect(found).toBeInViewport()
@@ -76,7 +68,7 @@ test('an answer leads to a message of last month, and shows on both phones how i
   const context = await browser.newContext()
   const toms = await context.newPage()
   await signIn(toms, controls, 'tom.hale')
-  await toms.goto(tom.path)
+  await toms.goto(`/${tom.path}`)
   for (const text of ['The key is under the mat', 'The key is in the pot', 'Message deleted']) {
     if (text.endsWith('pot')) await tom.ask('PATCH', `${tom.path}/messages/${original}`, { text })
     if (text.endsWith('deleted')) await tom.ask('DELETE', `${tom.path}/messages/${original}`)

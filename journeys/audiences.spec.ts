@@ -48,8 +48,7 @@ test('a private stream is there for who is invited, and for nobody else, even wi
   await expect(annas.getByText('Among friends')).toBeHidden()
 
   // A stream that was passed on in a chat opens there once its reader is invited.
-  const idOf = async (username: string) => (await controls.ask('POST', 'logins', { username })).userId
-  const [from, to] = [await idOf('tom.hale'), await idOf('anna')]
+  const [from, to] = [await controls.idOf('tom.hale'), await controls.idOf('anna')]
   await controls.ask('POST', 'messages', { from, to, liveId: id })
   await annas.goto('/chats')
   await annas.getByRole('button', { name: 'Tom Hale' }).tap()
@@ -101,7 +100,7 @@ test('after a lively stream, its host reads who was there, and a viewer how it w
   await expect.poll(shown).toBeGreaterThan(4)
   await say(toms, 'Bravo!')
   await expect(page.getByRole('log')).toContainText('Bravo!')
-  const { id: memberId } = await controls.as('tom.hale', 'GET', 'users/me')
+  const memberId = await controls.idOf('tom.hale')
   await controls.ask('POST', 'live/reactions', { streamId, memberId, count: 21 })
   // Tom leaves on a dead line. What he has watched until then arrives by the next one.
   await toms.context().setOffline(true)

@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { type Controls, expect, signIn, standsStill } from './tavo'
+import { expect, signIn, standsStill } from './tavo'
 import { test } from './two_phones'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
@@ -26,14 +26,6 @@ const lastWords = (page: Page, count: number) =>
         .map(row => row.querySelector('p')!.textContent),
     count,
   )
-
-async function idOf(controls: Controls, username: string): Promise<string> {
-  const { accessToken } = await controls.ask('POST', 'members')
-  const answer = await fetch(`${controls.address}/v1/profiles/${username}`, {
-    headers: { authorization: `Bearer ${accessToken}` },
-  })
-  return (await answer.json()).id
-}
 
 async function openChat(page: Page, name: string) {
   await page.goto('/chats')
@@ -62,7 +54,7 @@ test('two members write to each other while the line of one comes and goes', asy
   await field(toms).pressSequentially('Yes')
   await expect(page.getByText('typing…')).toBeVisible()
   await toms.context().setOffline(true)
-  await controls.ask('POST', 'sockets', { memberId: await idOf(controls, 'tom.hale'), cut: true })
+  await controls.ask('POST', 'sockets', { memberId: await controls.idOf('tom.hale'), cut: true })
   await button(toms, 'Send').tap()
   await write(toms, 'In a tunnel')
   await expect(bubble(toms, 'In a tunnel').getByRole('img', { name: 'Sending' })).toBeVisible()
@@ -133,7 +125,7 @@ test('names and words that are read from the right begin there', async ({ page, 
   const displayName = 'אברהם יצחק בן יעקב משה הכהן מירושלים עיר הקודש'
   const { id: from } = await controls.ask('POST', 'members', { username: 'avraham', displayName })
   await signIn(page, controls)
-  const { id: to } = await controls.as('mira', 'GET', 'users/me')
+  const to = await controls.idOf('mira')
   await controls.ask('POST', 'messages', { from, to, text: 'מה שלומך?' })
   await page.goto('/chats')
   /** How far the first and the last letter are from the right edge of what is seen. */
@@ -251,7 +243,7 @@ test('a long history is read while new messages come in', async ({ page, control
   const read = rows.filter({ has: page.getByText(inView, { exact: true }) })
   await standsStill(read)
   const place = await placeOf(read)
-  const [from, to] = [await idOf(controls, 'sofia.marques'), await idOf(controls, 'mira')]
+  const [from, to] = [await controls.idOf('sofia.marques'), await controls.idOf('mira')]
   await controls.ask('POST', 'messages', { from, to, count: 30, text: 'News' })
   // The newest message stands already in the list, below the screen.
   await expect(page.locator('li').filter({ hasText: 'News 30' })).toHaveCount(1)
@@ -325,7 +317,7 @@ test('only what was seen is read, and a burst with one request', async ({ page, 
   const reads = async () =>
     (await controls.requests('/v1/chats/*')).filter(({ path }) => path.endsWith('/read'))
   await expect.poll(async () => (await reads()).length).toBe(1)
-  const [from, to] = [await idOf(controls, 'tom.hale'), await idOf(controls, 'mira')]
+  const [from, to] = [await controls.idOf('tom.hale'), await controls.idOf('mira')]
   const say = (text: string) => controls.ask('POST', 'messages', { from, to, count: 8, text })
 
   await page.getByRole('button', { name: 'Tom Hale' }).tap()
@@ -400,7 +392,7 @@ test('"Send" tapped twice is one message, and a moving picture goes with Tavo+',
   // The chat is closed to the member while they choose the next one.
   await button(page, 'Emoji').tap()
   await button(page, 'GIFs').tap()
-  const { id } = await controls.as('mira', 'GET', 'users/me')
+  const id = await controls.idOf('mira')
   await controls.as('tom.hale', 'PUT', `blocks/${id}`)
   await expect(page.getByText("You can't send messages in this chat")).toBeAttached()
   await button(page, 'Accordion').tap()
@@ -413,11 +405,7 @@ test('whatever is lost, each message arrives once, and those of each writer in t
   toms,
   controls,
 }) => {
-  const { accessToken } = await controls.ask('POST', 'logins', { username: 'mira' })
-  const ask = async (path: string) => {
-    const headers = { authorization: `Bearer ${accessToken}` }
-    return (await fetch(`${controls.address}/v1/chats${path}`, { headers })).json()
-  }
+  const ask = (path: string) => controls.as('mira', 'GET', `chats${path}`)
   const chats: { id: string; peer: { username: string } }[] = (await ask('')).items
   const [tom, eva] = ['tom.hale', 'eva.chernova'].map(
     username => chats.find(({ peer }) => peer?.username === username)!.id,

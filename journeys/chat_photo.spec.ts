@@ -5,8 +5,7 @@ test('a photo sent on a bad line arrives once, and is opened, zoomed and saved',
   controls,
   browser,
 }) => {
-  const members = ['mira', 'tom.hale'].map(username => controls.ask('POST', 'logins', { username }))
-  const [mira, tom] = await Promise.all(members.map(async login => idOf((await login).accessToken)))
+  const [mira, tom] = [await controls.idOf('mira'), await controls.idOf('tom.hale')]
   await controls.ask('POST', 'messages', { from: tom, to: mira, text: 'Show me' })
   await signIn(page, controls)
   await page.goto('/chats')
@@ -48,9 +47,4 @@ test('a photo sent on a bad line arrives once, and is opened, zoomed and saved',
   expect((await download).suggestedFilename()).toBe('photo.webp')
   await expect(toms.getByText('Photo saved to your phone')).toBeVisible()
   await toms.close()
-
-  async function idOf(accessToken: string): Promise<string> {
-    const headers = { authorization: `Bearer ${accessToken}` }
-    return (await (await fetch(`${controls.address}/v1/users/me`, { headers })).json()).id
-  }
 })

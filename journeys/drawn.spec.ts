@@ -62,7 +62,7 @@ test.beforeEach(({ page }) => page.addInitScript(watchReact))
 
 test('a message draws its own row, and one in the list of chats', async ({ page, controls }) => {
   await signIn(page, controls)
-  const { userId: to } = await controls.ask('POST', 'logins', { username: 'mira' })
+  const to = await controls.idOf('mira')
   const { items } = await controls.as('mira', 'GET', 'chats')
   const { peer } = items[2]
   const say = async (turn: number) => {

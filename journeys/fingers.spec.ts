@@ -101,7 +101,7 @@ test('a small control is reached from beside it, and takes no tap from a name', 
   controls,
 }) => {
   await signIn(page, controls)
-  const { id } = await controls.as('mira', 'GET', 'users/me')
+  const id = await controls.idOf('mira')
   await page.goto(`/users/${id}/following`)
   const title = page.getByRole('heading', { name: 'mira' })
   const name = title.getByRole('link')

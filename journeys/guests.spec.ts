@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
 import { middleOf, tapTwice } from './fingers'
-import { begunStream, expectPicture, goLive, watch } from './streams'
+import { begunStream, expectPicture, goLive, takeOnAir, watch } from './streams'
 import { type Controls, expect, signIn, standsStill } from './tavo'
 import { test } from './two_phones'
 
@@ -54,8 +54,7 @@ async function eveningSongs(controls: Controls) {
 
 /** Tom and Mira follow each other: her account is private, and only friends can be invited from anywhere. */
 async function makeFriends(controls: Controls) {
-  const idOf = async (username: string) => (await controls.ask('POST', 'logins', { username })).userId
-  const [mira, tom] = [await idOf('mira'), await idOf('tom.hale')]
+  const [mira, tom] = [await controls.idOf('mira'), await controls.idOf('tom.hale')]
   await controls.as('mira', 'PUT', `follows/${tom}`)
   await controls.as('tom.hale', 'PUT', `follows/${mira}`)
   await controls.as('mira', 'POST', `follows/requests/${tom}/approve`)
@@ -88,7 +87,7 @@ test('a viewer asks to join, is seen and heard by the host, and goes back to wat
 
   const { id, asHost } = await eveningSongs(controls)
   await controls.ask('POST', 'members', { username: 'anna', displayName: 'Anna' })
-  const { userId: anna } = await controls.ask('POST', 'logins', { username: 'anna' })
+  const anna = await controls.idOf('anna')
   await controls.as('anna', 'PUT', `live/${id}/guests/ask`)
   await page.getByRole('button', { name: 'Guests' }).tap()
   await expect(page.getByText('Anna asks to join')).toBeHidden()
@@ -212,14 +211,13 @@ test('a guest keeps the seat over a lost line, and gives it back for a call and 
   await goLive(page)
   const openDevices = await noteDevices(toms)
   await watch(toms)
-  const { id, asHost } = await eveningSongs(controls)
-  const { userId: memberId } = await controls.ask('POST', 'logins', { username: 'tom.hale' })
+  const { id } = await eveningSongs(controls)
+  const memberId = await controls.idOf('tom.hale')
   const comeOnStage = async () => {
     await button(toms, 'Ask to join').tap()
     await toms.getByRole('button', { name: 'Camera and microphone' }).tap()
     await expect(button(toms, 'Asked · cancel')).toBeSeen()
-    // The guest's phone says so from the tap on: the service may hear of it only then.
-    await expect.poll(() => asHost('POST', `asks/${memberId}/accept`)).toEqual({})
+    await takeOnAir(controls, 'mira', id, memberId)
     await expectPicture(tileOf(page, 'Take off air'))
   }
   const isGone = async () => {

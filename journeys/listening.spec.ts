@@ -133,10 +133,10 @@ for (let walk = 0; walk < walks; walk++)
 
 test('who keeps order by ear misses nothing either', async ({ page, controls }) => {
   const { id: caseId } = await controls.ask('POST', 'cases', { targetType: 'MESSAGE' })
-  const { id: memberId } = await controls.as('mira', 'GET', 'users/me')
+  const memberId = await controls.idOf('mira')
   await controls.ask('POST', 'sanctions', { memberId, type: 'MUTE', reason: 'Spam' })
   const [{ id: streamId, host }] = await controls.as('viktor.yartsev', 'GET', 'live')
-  const { id: myId } = await controls.as('viktor.yartsev', 'GET', 'users/me')
+  const myId = await controls.idOf('viktor.yartsev')
   await controls.as(host.username, 'PUT', `live/${streamId}/moderators/${myId}`)
   await signIn(page, controls, 'viktor.yartsev')
   const stream = `/live/${streamId}`

@@ -151,7 +151,7 @@ test('the queue has what happened while the line was lost, and fifty changes mov
 }) => {
   await page.setViewportSize({ width: 360, height: 560 })
   await signIn(page, controls, 'tom.hale')
-  const { userId: memberId } = await controls.ask('POST', 'logins', { username: 'tom.hale' })
+  const memberId = await controls.idOf('tom.hale')
   await page.goto('/staff')
   await expect(row(page, /reports: /).first()).toBeVisible()
   await controls.ask('POST', 'sockets', { memberId, refuse: 2, cut: true })
@@ -189,7 +189,7 @@ test('whoever is signed out leaves nothing of a case behind, and others find not
     .tap()
   const words = page.getByText('Это не она', { exact: false })
   await expect(words).toBeVisible()
-  const { userId: memberId } = await controls.ask('POST', 'logins', { username: 'tom.hale' })
+  const memberId = await controls.idOf('tom.hale')
   await controls.ask('DELETE', `logins?memberId=${memberId}`)
   await expect(button(page, 'I have an account — sign in')).toBeVisible()
   await expect(words).toHaveCount(0)

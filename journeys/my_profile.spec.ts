@@ -100,7 +100,7 @@ test('a username that another phone has changed meanwhile is told, and keeps not
   page,
   controls,
 }) => {
-  const { id, accessToken } = await controls.ask('POST', 'members', { username: 'vera.one' })
+  const { id } = await controls.ask('POST', 'members', { username: 'vera.one' })
   await signIn(page, controls, 'vera.one')
   await openOwn(page)
   await controls.ask('PATCH', `members/${id}`, { bio: 'In the woods' })
@@ -109,11 +109,7 @@ test('a username that another phone has changed meanwhile is told, and keeps not
   expect(await field(page, 'Bio').inputValue()).toBe('In the woods')
   await field(page, 'Username').fill('vera.two')
   await field(page, 'Bio').fill('By the sea')
-  await fetch(`${controls.address}/v1/users/me`, {
-    method: 'PATCH',
-    headers: { authorization: `Bearer ${accessToken}`, 'content-type': 'application/json' },
-    body: JSON.stringify({ username: 'vera.three' }),
-  })
+  await controls.as('vera.one', 'PATCH', 'users/me', { username: 'vera.three' })
   await button(page, 'Done').tap()
   await expect(page.getByText(/Your username is now @vera\.three\. You can change it on/)).toBeVisible()
   await expect(field(page, 'Username')).toHaveValue('vera.three')
@@ -148,17 +144,16 @@ test('a live background is paid for once, put on, and taken off again', async ({
 test('visitors appear by themselves, those who go unseen do not', async ({ page, controls }) => {
   const script = await builtScript('visitors')
   await signIn(page, controls)
-  const visit = async (fields: object) => {
-    const { accessToken } = await controls.ask('POST', 'members', fields)
-    const headers = { authorization: `Bearer ${accessToken}` }
-    const { id } = await (await fetch(`${controls.address}/v1/profiles/mira`, { headers })).json()
-    await fetch(`${controls.address}/v1/profiles/${id}/visit`, { method: 'POST', headers })
+  const mira = await controls.idOf('mira')
+  const visit = async (fields: { username: string; hasTavoPlus?: boolean; profileIncognito?: boolean }) => {
+    await controls.ask('POST', 'members', fields)
+    await controls.as(fields.username, 'POST', `profiles/${mira}/visit`)
   }
   await page.goto('/control/blank')
   await page.evaluate(script)
   const visitors = page.getByRole('region', { name: 'Profile visitors' }).getByRole('button')
   await expect(page.getByText('No visitors yet')).toBeVisible()
-  await hearsNews(controls, (await controls.as('mira', 'GET', 'users/me')).id)
+  await hearsNews(controls, mira)
   await visit({ username: 'anna' })
   await expect(visitors).toHaveText(['anna'])
   await visit({ username: 'shadow', hasTavoPlus: true, profileIncognito: true })
@@ -174,7 +169,7 @@ test.describe('for people who have not asked for less motion', () => {
     context,
     controls,
   }) => {
-    const { userId } = await controls.ask('POST', 'logins', { username: 'mira' })
+    const userId = await controls.idOf('mira')
     await controls.ask('PATCH', `members/${userId}`, { profileLiveBackground: 'AURORA' })
     await signIn(page, controls)
     await openOwn(page)

@@ -22,12 +22,7 @@ async function compose(page: Page, controls: Controls) {
 /** Somebody new, and what they do without a phone. */
 async function join(controls: Controls, username: string) {
   const { id } = await controls.ask('POST', 'members', { username, displayName: username })
-  const { accessToken } = await controls.ask('POST', 'logins', { username })
-  const ask = async (method: string, path: string) => {
-    const headers = { authorization: `Bearer ${accessToken}` }
-    return (await fetch(`${controls.address}/v1/${path}`, { method, headers })).json()
-  }
-  return { id, ask }
+  return { id, ask: (method: string, path: string) => controls.as(username, method, path) }
 }
 
 test('a photo shared while it still uploads is one story, which a follower sees', async ({

@@ -16,8 +16,7 @@ test('who signs in right after the start hears what came before the news were lo
     return route.abort()
   })
   const { id: nora } = await controls.ask('POST', 'members', { username: 'nora' })
-  const idOf = async (username: string) => (await controls.ask('POST', 'logins', { username })).userId
-  const [kenji, tom] = [await idOf('kenji.mori'), await idOf('tom.hale')]
+  const [kenji, tom] = [await controls.idOf('kenji.mori'), await controls.idOf('tom.hale')]
   await controls.ask('POST', 'messages', { from: tom, to: nora, text: 'Hello' })
   await signInByMail(page, controls, 'nora@tavo.test')
   // An open chat hears of calls already, and takes nothing of the rest away.
@@ -41,13 +40,10 @@ test('who signs in right after the start hears what came before the news were lo
 test('what others do stands behind the bell, leads there, and is read once it was seen', async ({
   page,
   controls,
-  baseURL,
 }) => {
   const { id } = await controls.ask('POST', 'members', { username: 'nora' })
   const [post] = await controls.ask('POST', 'posts', { authorId: id, count: 1, kind: 'photo' })
-  const { accessToken } = await controls.ask('POST', 'logins', { username: 'kenji.mori' })
-  const like = (method: string) =>
-    fetch(`${baseURL}/v1/posts/${post}/like`, { method, headers: { authorization: `Bearer ${accessToken}` } })
+  const like = (method: string) => controls.as('kenji.mori', method, `posts/${post}/like`)
 
   await signIn(page, controls, 'nora')
   const bell = page.getByRole('button', { name: 'Notifications' })

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
 import { FakeShade, hearsPushes, see } from './fake_shade'
-import { begunStream, expectPicture, goLive, watch } from './streams'
+import { begunStream, expectPicture, goLive, takeOnAir, watch } from './streams'
 import { expect, hearsNews, signIn } from './tavo'
 import { test } from './two_phones'
 import { nextBuild } from './versions'
@@ -65,7 +65,7 @@ test('whoever is filmed or heard sees so on every page, and can end it there', a
   await goLive(page)
   await watch(toms)
   const { id, host } = await begunStream(controls)
-  const { userId: tom } = await controls.ask('POST', 'logins', { username: 'tom.hale' })
+  const tom = await controls.idOf('tom.hale')
 
   // Camera and microphone open only while the stream is in view: taken on air elsewhere, the guest has to come back.
   await button(toms, 'Ask to join').tap()
@@ -74,7 +74,7 @@ test('whoever is filmed or heard sees so on every page, and can end it there', a
   await expect.poll(tomsDevices).toBe(0)
   await toms.getByRole('button', { name: 'Мира Левина' }).first().tap()
   await expect(button(toms, 'Message')).toBeSeen()
-  await controls.as('mira', 'POST', `live/${id}/guests/asks/${tom}/accept`)
+  await takeOnAir(controls, 'mira', id, tom)
   await expect(page.getByRole('link', { name: 'Tom Hale' })).toBeVisible()
   await hearsNews(controls, tom)
   expect(await tomsDevices()).toBe(0)
@@ -185,8 +185,7 @@ test.describe(() => {
     await expect(page.getByText(/^0:\d\d$/)).toBeVisible()
 
     // While somebody calls, only the phone's own notifications lead elsewhere.
-    const idOf = async (username: string) => (await controls.ask('POST', 'logins', { username })).userId
-    const [from, to] = [await idOf('kenji.mori'), await idOf('mira')]
+    const [from, to] = [await controls.idOf('kenji.mori'), await controls.idOf('mira')]
     await see(page, 'hidden')
     await controls.ask('POST', 'messages', { from, to, text: 'Are you there?' })
     await expect.poll(shade.notes).toHaveLength(1)

@@ -200,7 +200,7 @@ test('whoever is removed while their line is dead sees nothing more of a playlis
 }) => {
   await controls.ask('PUT', 'live', { playback: 'hls' })
   await signIn(page, controls)
-  const { id: memberId } = await controls.as('mira', 'GET', 'users/me')
+  const memberId = await controls.idOf('mira')
   const [{ id, host }] = await controls.as('mira', 'GET', 'live')
   await page.goto(`/live/${id}`)
   await expectPicture(page)

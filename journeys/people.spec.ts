@@ -19,20 +19,6 @@ const row = (page: Page, username: string) =>
   page.getByRole('listitem').filter({ has: page.getByText(`@${username}`, { exact: true }) })
 const answer = (page: Page, name: string) => page.getByRole('alertdialog').getByRole('button', { name }).tap()
 
-/** Somebody new, who can do things without a phone. */
-async function newcomer(controls: Controls, fields?: object) {
-  const { accessToken } = await controls.ask('POST', 'members', fields)
-  return async (method: string, path: string) => {
-    const headers = { authorization: `Bearer ${accessToken}` }
-    return (await fetch(`${controls.address}/v1/${path}`, { method, headers })).json()
-  }
-}
-
-async function idOf(controls: Controls, username: string): Promise<string> {
-  const ask = await newcomer(controls)
-  return (await ask('GET', `profiles/${username}`)).id
-}
-
 const changes = async (controls: Controls) =>
   (await controls.requests('/v1/follows/*')).filter(({ method }) => method !== 'GET')
 
@@ -144,7 +130,7 @@ test('the rest of a double tap does nothing to what the first one has brought', 
 
 test('a search in a long list stays where it is while its rows change', async ({ page, controls }) => {
   await signIn(page, controls)
-  const eva = await idOf(controls, 'eva.chernova')
+  const eva = await controls.idOf('eva.chernova')
   await page.goto(`/users/${eva}/followers`)
   await page.getByRole('searchbox').fill(' @Анна ')
   const names = page.getByRole('listitem').getByRole('button', { name: /^Анна/ })
@@ -159,10 +145,10 @@ test('a search in a long list stays where it is while its rows change', async ({
   await expect(here.getByRole('button', { name: 'Following' })).toBeVisible()
 
   const place = (await here.boundingBox())!.y
-  const late = await newcomer(controls, { displayName: 'Анна Поздняя' })
-  await late('PUT', `follows/${eva}`)
+  await controls.ask('POST', 'members', { username: 'late', displayName: 'Анна Поздняя' })
+  await controls.as('late', 'PUT', `follows/${eva}`)
   await controls.ask('DELETE', 'requests')
-  await late('PUT', `follows/${await idOf(controls, 'mira')}`)
+  await controls.as('late', 'PUT', `follows/${await controls.idOf('mira')}`)
   await expect.poll(() => controls.requests(`/v1/follows/${eva}/followers`)).not.toHaveLength(0)
   await expect.poll(async () => (await here.boundingBox())!.y).toBeCloseTo(place, 0)
   await page.mouse.wheel(0, -100_000)
@@ -174,7 +160,7 @@ test('a hundred events at once cost the list on the screen two questions at most
   controls,
 }) => {
   await signIn(page, controls)
-  const [mira, eva] = await Promise.all(['mira', 'eva.chernova'].map(name => idOf(controls, name)))
+  const [mira, eva] = await Promise.all(['mira', 'eva.chernova'].map(name => controls.idOf(name)))
   await page.goto('/notifications')
   await button(page, 'Requests').tap()
   await row(page, 'guest_90').getByRole('button').first().tap()
@@ -202,7 +188,7 @@ test('a hundred events at once cost the list on the screen two questions at most
 
 test('without a network the row says what it said, and nothing is sent later', async ({ page, controls }) => {
   await signIn(page, controls)
-  await page.goto(`/users/${await idOf(controls, 'eva.chernova')}/followers`)
+  await page.goto(`/users/${await controls.idOf('eva.chernova')}/followers`)
   const follow = row(page, 'guest_9998').getByRole('button', { name: 'Follow' })
   await follow.scrollIntoViewIfNeeded()
   // What fails here on purpose is reported, and is no failure of the journey.

@@ -133,7 +133,7 @@ test('the service knows how long a stream has moved before somebody’s eyes', a
   })
   watched += (await moved()) - stillSince
   await page.close()
-  const { userId: memberId } = await controls.ask('POST', 'logins', { username: 'mira' })
+  const memberId = await controls.idOf('mira')
   const told = async () =>
     (await controls.ask('GET', `live/watched?${new URLSearchParams({ streamId, memberId })}`)).watchedMs
   await expect.poll(async () => Math.abs((await told()) - watched)).toBeLessThan(heartbeatIntervalMs)

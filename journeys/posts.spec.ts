@@ -18,8 +18,8 @@ async function openHome(page: Page) {
 
 /** Somebody new, whose feed holds what this journey puts in. */
 async function join(controls: Controls, fields: object = {}) {
-  const { id, username, accessToken } = await controls.ask('POST', 'members', fields)
-  return { id, username, accessToken } as Record<'id' | 'username' | 'accessToken', string>
+  const { id, username } = await controls.ask('POST', 'members', fields)
+  return { id, username } as Record<'id' | 'username', string>
 }
 
 const publish = (controls: Controls, authorId: string, count: number, kind = 'photo'): Promise<string[]> =>
@@ -67,8 +67,7 @@ test.describe('where things may move', () => {
   }) => {
     const me = await join(controls)
     const [id] = await publish(controls, me.id, 1, 'video')
-    const headers = { authorization: `Bearer ${me.accessToken}` }
-    const { media } = await (await fetch(`${controls.address}/v1/posts/${id}`, { headers })).json()
+    const { media } = await controls.as(me.username, 'GET', `posts/${id}`)
     await controls.misbehave({
       path: new URL(media[0].url, controls.address).pathname,
       stallAfter: 60_000,
@@ -190,14 +189,7 @@ test('what became of a post elsewhere shows wherever it is opened, and nothing o
   await signIn(page, controls, me.username)
   await openHome(page)
   const change = (id: string, method: string, body?: object) =>
-    fetch(`${controls.address}/v1/posts/${id}`, {
-      method,
-      headers: {
-        authorization: `Bearer ${me.accessToken}`,
-        ...(body && { 'content-type': 'application/json' }),
-      },
-      ...(body && { body: JSON.stringify(body) }),
-    })
+    controls.as(me.username, method, `posts/${id}`, body)
   const caption = 'Written on the other phone'
   await change(third!, 'PATCH', { caption, location: null, hashtags: [], taggedUserIds: [] })
   await cards(page).first().getByRole('button', { name: 'More' }).tap()

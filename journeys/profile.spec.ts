@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { io } from 'socket.io-client'
-import { type Controls, expect, hearsNews, signIn, test } from './tavo'
+import { expect, hearsNews, signIn, test } from './tavo'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true })
@@ -8,12 +8,6 @@ const heading = (page: Page, name: string) => page.getByRole('heading', { name, 
 const follow = (page: Page) => page.getByRole('button', { name: /^Follow( back)?$/ })
 const tab = (page: Page, name: string) =>
   page.getByRole('navigation').getByRole('button', { name, exact: true })
-
-async function idOf(controls: Controls, username: string): Promise<string> {
-  const { accessToken } = await controls.ask('POST', 'members')
-  const headers = { authorization: `Bearer ${accessToken}` }
-  return (await (await fetch(`${controls.address}/v1/profiles/${username}`, { headers })).json()).id
-}
 
 test('a profile opens from a face, a name in a text, a list and a link, and all of them say the same', async ({
   page,
@@ -30,7 +24,7 @@ test('a profile opens from a face, a name in a text, a list and a link, and all 
     })
     .first()
   const username = (await post.getByRole('link').first().textContent())!
-  const id = await idOf(controls, username)
+  const id = await controls.idOf(username)
   await controls.ask('DELETE', 'requests')
   const visits = async () => (await controls.requests(`/v1/profiles/${id}/visit`)).length
 
@@ -79,7 +73,7 @@ test('a profile opens from a face, a name in a text, a list and a link, and all 
 })
 
 test('nothing on a profile moves for what comes a moment later', async ({ page, controls }) => {
-  const mira = await idOf(controls, 'mira')
+  const mira = await controls.idOf('mira')
   const [{ host }] = await controls.as('mira', 'GET', 'live')
   await controls.ask('POST', 'stories', { authorId: host.id, highlight: 'Sea' })
   await page.clock.install()
@@ -107,7 +101,7 @@ test('nothing on a profile moves for what comes a moment later', async ({ page, 
 
 test("the counts of one's own profile follow what others do", async ({ page, controls }) => {
   await signIn(page, controls)
-  const mira = await idOf(controls, 'mira')
+  const mira = await controls.idOf('mira')
   await tab(page, 'Profile').tap()
   await expect(button(page, 'Followers: 90')).toBeVisible()
   await hearsNews(controls, mira)
@@ -120,7 +114,7 @@ test('a page that is frozen says at once that its member left, and that the memb
   controls,
 }) => {
   const { accessToken: token } = await controls.ask('POST', 'members')
-  const userId = await idOf(controls, 'mira')
+  const userId = await controls.idOf('mira')
   const socket = io(controls.address, { path: '/ws', transports: ['websocket'], auth: { token } })
   let online: boolean | undefined
   socket.on('presence:changed', change => {

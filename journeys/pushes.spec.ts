@@ -9,7 +9,7 @@ test.use({ serviceWorkers: 'allow' })
 async function reachable(page: Page, context: BrowserContext, controls: Controls) {
   const shade = await FakeShade.of(context)
   const { id: nora } = await controls.ask('POST', 'members', { username: 'nora' })
-  const { userId: kenji } = await controls.ask('POST', 'logins', { username: 'kenji.mori' })
+  const kenji = await controls.idOf('kenji.mori')
   const write = (text: string) => controls.ask('POST', 'messages', { from: kenji, to: nora, text })
   await signIn(page, controls, 'nora')
   await hearsPushes(page, controls)
@@ -62,14 +62,8 @@ test('a hidden app opens what was tapped, and what was read on another phone goe
   const [messageId] = await write('Did you see this?')
   await expect.poll(shade.notes).toHaveLength(2)
 
-  const { accessToken } = await controls.ask('POST', 'logins', { username: 'nora' })
-  const ask = async (path: string, body?: object) => {
-    const headers = { authorization: `Bearer ${accessToken}`, 'content-type': 'application/json' }
-    const request = body && { method: 'POST', body: JSON.stringify(body) }
-    return (await fetch(`${controls.address}/v1/${path}`, { headers, ...request })).json()
-  }
-  const { items } = await ask('chats')
-  await ask(`chats/${items[0].id}/read`, { messageId })
+  const { items } = await controls.as('nora', 'GET', 'chats')
+  await controls.as('nora', 'POST', `chats/${items[0].id}/read`, { messageId })
   await expect.poll(shade.notes).toEqual([expect.stringContaining('Requested to follow you')])
 
   await shade.tap('Kenji Mori')
@@ -85,7 +79,7 @@ test('a hidden app opens what was tapped, and what was read on another phone goe
   await shade.push(again('message'))
   await shade.push(again('activity'))
   await expect.poll(shade.notes).toHaveLength(2)
-  await ask('notifications/read?protocol=inbox-v3', {})
+  await controls.as('nora', 'POST', 'notifications/read?protocol=inbox-v3', {})
   const later = await context.newPage()
   await later.goto('/')
   await expect.poll(shade.notes).toEqual([])
@@ -96,7 +90,7 @@ const isChange = ({ method, status }: { method: string; status: number | null })
 
 test('a quiet hour is quiet, and ends when the member says so', async ({ page, controls }) => {
   const { id: nora } = await controls.ask('POST', 'members', { username: 'nora' })
-  const { userId: kenji } = await controls.ask('POST', 'logins', { username: 'kenji.mori' })
+  const kenji = await controls.idOf('kenji.mori')
   const write = (text: string) => controls.ask('POST', 'messages', { from: kenji, to: nora, text })
   await signIn(page, controls, 'nora')
   await page.goto('/settings/notifications')

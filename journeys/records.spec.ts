@@ -1,5 +1,5 @@
 import type { Browser, Page } from '@playwright/test'
-import { test as base, type Controls, expect, signIn, signInByMail } from './tavo'
+import { test as base, expect, signIn, signInByMail } from './tavo'
 
 /** `page` is the phone of Viktor, an admin. */
 const test = base.extend<{ phoneOf: (username: string, locale?: string) => Promise<Page> }>({
@@ -18,9 +18,6 @@ const test = base.extend<{ phoneOf: (username: string, locale?: string) => Promi
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
 const field = (page: Page, name: string | RegExp) => page.getByRole('textbox', { name })
-const idOf = async (controls: Controls, username: string): Promise<string> =>
-  (await controls.as(username, 'GET', 'users/me')).id
-
 test('an admin appoints a moderator, who is signed out everywhere and finds "Moderation" on their return', async ({
   page,
   phoneOf,
@@ -101,7 +98,7 @@ test('a mute from the record silences a member once, and lifted lets them write;
   const refusals = miras.getByText(/^Not sent: /)
   await expect(miras.getByRole('img', { name: 'Sent' }).last()).toBeVisible()
 
-  const id = await idOf(controls, 'mira')
+  const id = await controls.idOf('mira')
   await signIn(page, controls, 'viktor.yartsev')
   await page.goto(`/staff/users/${id}`)
   const path = `/v1/moderation/users/${id}/sanctions`
@@ -177,7 +174,7 @@ test('each right opens its own part of the record and of the tabs, and nothing e
   page,
   controls,
 }) => {
-  const id = await idOf(controls, 'mira')
+  const id = await controls.idOf('mira')
   const parts = {
     'moderators.manage': 'Role',
     'users.verify': 'Verification',

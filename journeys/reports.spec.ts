@@ -123,7 +123,7 @@ test('a report outlasts a lost answer and a closed page, and one that is refused
 test('who may not write for a while hears until when, and keeps every word', async ({ page, controls }) => {
   const { id: eva } = await controls.ask('POST', 'members', { displayName: 'Eva' })
   const [postId] = await controls.ask('POST', 'posts', { authorId: eva, count: 1, kind: 'photo' })
-  const { id: memberId } = await controls.as('mira', 'GET', 'users/me')
+  const memberId = await controls.idOf('mira')
   await controls.ask('POST', 'sanctions', { memberId, type: 'MUTE', reason: 'Spam', endsInMs: 3_600_000 })
   await signIn(page, controls)
   await expect(page.getByRole('alertdialog', { name: 'No writing or posting' })).toContainText('Reason: Spam')
@@ -157,7 +157,7 @@ test('who may not write for a while hears until when, and keeps every word', asy
 })
 
 test('a notice waits until the member looks, and is told once', async ({ page, controls }) => {
-  const { id: memberId } = await controls.as('mira', 'GET', 'users/me')
+  const memberId = await controls.idOf('mira')
   await signIn(page, controls)
   await hearsNews(controls, memberId)
   await see(page, 'hidden')

@@ -137,7 +137,7 @@ test('who signs out before a comment that they took back is removed hears that o
   controls,
 }) => {
   await signIn(page, controls)
-  const { id: authorId } = await controls.as('mira', 'GET', 'users/me')
+  const authorId = await controls.idOf('mira')
   const [postId] = await controls.ask('POST', 'posts', { authorId, count: 1, kind: 'photo' })
   const path = `/v1/posts/${postId}/comments`
   await page.goto(`/posts/${postId}/comments`)

@@ -11,14 +11,7 @@ test('stories play one after the other, stand still behind a profile, and are se
   const { id: anna } = await controls.ask('POST', 'members', { username: 'anna.new', displayName: 'Anna' })
   const { id: boris } = await controls.ask('POST', 'members', { username: 'boris.new', displayName: 'Boris' })
   await controls.ask('POST', 'members', { username: 'nora', displayName: 'Nora' })
-  const { accessToken } = await controls.ask('POST', 'logins', { username: 'nora' })
-  for (const id of [boris, anna]) {
-    const answer = await fetch(`${controls.address}/v1/follows/${id}`, {
-      method: 'PUT',
-      headers: { authorization: `Bearer ${accessToken}` },
-    })
-    expect(answer.ok).toBe(true)
-  }
+  for (const id of [boris, anna]) await controls.as('nora', 'PUT', `follows/${id}`)
   await controls.ask('POST', 'stories', { authorId: boris, kind: 'video', caption: 'Second' })
   const ids = await controls.ask('POST', 'stories', { authorId: anna, count: 2, caption: 'First' })
 

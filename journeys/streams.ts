@@ -43,3 +43,7 @@ export async function begunStream(
   const streams = await controls.as('mira', 'GET', 'live')
   return streams.find((each: { title: string }) => each.title === usualTitle)
 }
+
+/** Lets the host take somebody on air who has asked. Their phone says so from the tap on: the service may hear of it only then. */
+export const takeOnAir = (controls: Controls, host: string, streamId: string, memberId: string) =>
+  expect(() => controls.as(host, 'POST', `live/${streamId}/guests/asks/${memberId}/accept`)).toPass()

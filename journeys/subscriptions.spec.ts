@@ -39,11 +39,7 @@ test('Tavo+ is bought once, though an answer is lost and the page reloaded, and 
 
   await page.goto('/me')
   await expect(page.getByText('Tavo+', { exact: true }).first()).toBeVisible()
-  const { accessToken } = await controls.ask('POST', 'logins', { username: 'nora' })
-  const mine = await fetch(`${controls.address}/v1/subscriptions/me`, {
-    headers: { authorization: `Bearer ${accessToken}` },
-  })
-  const { remainingMs } = await mine.json()
+  const { remainingMs } = await controls.as('nora', 'GET', 'subscriptions/me')
   expect(Math.round(remainingMs / (24 * 3600 * 1000))).toBeLessThan(367)
 })
 
@@ -123,12 +119,8 @@ test('Tavo+ that was given arrives by itself, and an order that ran out makes ro
   await next(page).tap()
   await expect(confirm(page)).toBeVisible()
   const [order] = await controls.requests('/v1/subscriptions/checkouts/*')
-  const { accessToken } = await controls.ask('POST', 'logins', { username: 'mira' })
-  const statusNow = async () => {
-    const answer = await fetch(baseURL + order!.path, { headers: { authorization: `Bearer ${accessToken}` } })
-    return (await answer.json()).status
-  }
-  await expect.poll(statusNow).toBe('expired')
+  const checkout = order!.path.replace('/v1/', '')
+  await expect.poll(async () => (await controls.as('mira', 'GET', checkout)).status).toBe('expired')
   await confirm(page).tap()
   await expect(confirm(page)).toHaveCount(0)
   await controls.configure({ subscriptions })

@@ -123,16 +123,13 @@ export class Controls {
 
   configure = (sections: object) => this.ask('PUT', 'config', sections)
 
-  /** Does something as this member, without a phone. */
+  /** Does something as this member, without a phone. It throws what the service refuses: `rejects` and `toPass` expect that. */
   async as(username: string, method: string, path: string, body?: object) {
     const { accessToken } = await this.ask('POST', 'logins', { username })
-    const headers = {
-      authorization: `Bearer ${accessToken}`,
-      ...(body && { 'content-type': 'application/json' }),
-    }
-    const sent = { method, headers, ...(body && { body: JSON.stringify(body) }) }
-    return (await fetch(`${this.address}/v1/${path}`, sent)).json()
+    return this.send(method, `/v1/${path}`, body, { authorization: `Bearer ${accessToken}` })
   }
+
+  idOf = async (username: string): Promise<string> => (await this.ask('POST', 'logins', { username })).userId
 
   /** The requests for this path, which may end in "*". */
   async requests(path = '*') {
@@ -142,16 +139,16 @@ export class Controls {
     )
   }
 
-  async ask(method: string, path: string, body?: unknown) {
-    const answer = await fetch(`${this.address}/control/${path}`, {
+  ask = (method: string, path: string, body?: unknown) => this.send(method, `/control/${path}`, body)
+
+  private async send(method: string, path: string, body?: unknown, signedIn = {}) {
+    const answer = await fetch(this.address + path, {
       method,
-      ...(body !== undefined && {
-        body: JSON.stringify(body),
-        headers: { 'content-type': 'application/json' },
-      }),
+      headers: { ...signedIn, ...(body !== undefined && { 'content-type': 'application/json' }) },
+      ...(body !== undefined && { body: JSON.stringify(body) }),
     })
     const text = await answer.text()
-    if (!answer.ok) throw new Error(`${method} /control/${path}: ${answer.status} ${text}`)
+    if (!answer.ok) throw new Error(`${method} ${path}: ${answer.status} ${text}`)
     return text && JSON.parse(text)
   }
 }

@@ -3,9 +3,6 @@ import { middleOf } from './fingers'
 import { moving } from './journey'
 import { type Controls, expect, hearsNews, seenUntil, signIn, test } from './tavo'
 
-const kenji = async (controls: Controls) =>
-  (await controls.ask('POST', 'logins', { username: 'kenji.mori' })).userId
-
 const surprises: [string, string, (controls: Controls, mira: string) => Promise<unknown>][] = [
   [
     'a call',
@@ -22,7 +19,11 @@ const surprises: [string, string, (controls: Controls, mira: string) => Promise<
     'news',
     'Close',
     async (controls, to) =>
-      controls.ask('POST', 'messages', { from: await kenji(controls), to, text: 'Are you there?' }),
+      controls.ask('POST', 'messages', {
+        from: await controls.idOf('kenji.mori'),
+        to,
+        text: 'Are you there?',
+      }),
   ],
 ]
 
@@ -31,7 +32,7 @@ for (const [what, answer, open] of surprises)
     page,
     controls,
   }) => {
-    const { id } = await controls.as('mira', 'GET', 'users/me')
+    const id = await controls.idOf('mira')
     await page.clock.install()
     await signIn(page, controls)
     await page.goto('/chats')
@@ -61,7 +62,7 @@ for (const [what, answer, open] of surprises)
   })
 
 test('a tap for news that have just gone is none for what lay below them', async ({ page, controls }) => {
-  const { id } = await controls.as('mira', 'GET', 'users/me')
+  const id = await controls.idOf('mira')
   await page.clock.install()
   await signIn(page, controls)
   await page.goto('/chats')
@@ -73,7 +74,11 @@ test('a tap for news that have just gone is none for what lay below them', async
   const news = page.getByRole('status', { name: 'News' }).getByText('Are you there?')
 
   await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1_000)
-  await controls.ask('POST', 'messages', { from: await kenji(controls), to: id, text: 'Are you there?' })
+  await controls.ask('POST', 'messages', {
+    from: await controls.idOf('kenji.mori'),
+    to: id,
+    text: 'Are you there?',
+  })
   for (const visible of [true, false])
     await expect(async () => {
       await page.clock.runFor(100)
@@ -90,12 +95,16 @@ test.describe(() => {
   test.use(moving)
 
   test('news go as they come, and not in a blink', async ({ page, controls }) => {
-    const { id } = await controls.as('mira', 'GET', 'users/me')
+    const id = await controls.idOf('mira')
     await signIn(page, controls)
     const news = page.getByRole('status', { name: 'News' })
     await news.waitFor({ state: 'attached' })
     await hearsNews(controls, id)
-    await controls.ask('POST', 'messages', { from: await kenji(controls), to: id, text: 'Are you there?' })
+    await controls.ask('POST', 'messages', {
+      from: await controls.idOf('kenji.mori'),
+      to: id,
+      text: 'Are you there?',
+    })
     await expect(news.locator('> *')).toHaveCSS('opacity', '1')
     const seen = seenUntil(page, 'gone', () => {
       const banner = document.querySelector('[role="status"][aria-label="News"] > *')

@@ -25,10 +25,8 @@ async function addSong(page: Page) {
 async function share(page: Page, controls: Controls, username: string) {
   await button(page, 'Share').tap()
   await expect(page.getByText('Your post has been shared')).toBeVisible()
-  const { accessToken } = await controls.ask('POST', 'logins', { username })
-  const headers = { authorization: `Bearer ${accessToken}` }
-  const feed = await (await fetch(`${controls.address}/v1/feed/following`, { headers })).json()
-  return feed.items[0].media[0]
+  const { items } = await controls.as(username, 'GET', 'feed/following')
+  return items[0].media[0]
 }
 
 test('a long film from the camera is made short, gets a song, and is cut anew from the composer', async ({

@@ -112,7 +112,7 @@ test('whoever loses the line, the news or the stream itself has it again, or rea
   const { id } = await somebodyOnAir(controls)
   await signIn(page, controls)
   // The phone loses its live line before any news has come.
-  const { userId: memberId } = await controls.ask('POST', 'logins', { username: 'mira' })
+  const memberId = await controls.idOf('mira')
   await controls.ask('POST', 'sockets', { memberId, refuse: 2, cut: true })
   await page.goto(`/live/${id}`)
   await expectPicture(page)

@@ -1,7 +1,7 @@
 import type { Visit } from '../visit'
 
 /** Far back in a long conversation nothing moves while new messages come; then an answer is written. */
-export async function readAndWrite({ hand, page, service, controls }: Visit) {
+export async function readAndWrite({ hand, page, controls }: Visit) {
   await hand.tap('Messages')
   await hand.title('Messages')
   await hand.tap('Sofia Marques')
@@ -34,8 +34,8 @@ export async function readAndWrite({ hand, page, service, controls }: Visit) {
     place = now
   }
 
-  const { id: from } = await controls.ask('POST', 'logins', { username: 'sofia.marques' }).then(idOf)
-  const { id: to } = await controls.ask('POST', 'logins', { username: 'mira' }).then(idOf)
+  const from = await controls.idOf('sofia.marques')
+  const to = await controls.idOf('mira')
   await controls.ask('POST', 'messages', { from, to, count: 12, text: 'News' })
   await hand.until(() =>
     [...document.querySelectorAll('li')].some(each => each.textContent.includes('News 12')),
@@ -56,9 +56,4 @@ export async function readAndWrite({ hand, page, service, controls }: Visit) {
   await hand.see('You: Hello from here')
   await page.back()
   await hand.find('Home', { kind: 'nav button' })
-
-  async function idOf({ accessToken }: { accessToken: string }): Promise<{ id: string }> {
-    const headers = { authorization: `Bearer ${accessToken}` }
-    return (await fetch(`${service.address}/v1/users/me`, { headers })).json()
-  }
 }

@@ -1,3 +1,4 @@
+import { takeOnAir } from '../../streams'
 import type { Visit } from '../visit'
 import { hasMediaLine } from './call'
 
@@ -31,8 +32,8 @@ async function standOnStage({ hand, controls }: Pick<Visit, 'hand' | 'controls'>
   await hand.find('Asked · cancel', { exact: true })
   const streams = await controls.as('mira', 'GET', 'live')
   const { id, host } = streams.find(({ title }: { title: string }) => title.startsWith('Ask me anything'))
-  const { asks } = await controls.as(host.username, 'GET', `live/${id}/guests`)
-  await controls.as(host.username, 'POST', `live/${id}/guests/asks/${asks[0].id}/accept`)
+  const mine = await controls.idOf('mira')
+  await takeOnAir(controls, host.username, id, mine)
   await hand.find('Flip camera', { exact: true })
   await hand.tap('Leave the air', { exact: true })
   await hand.tap('Leave the air', { exact: true })

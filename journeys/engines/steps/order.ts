@@ -4,7 +4,7 @@ import type { Visit } from '../visit'
 export async function keepOrder({ hand, page, controls }: Visit) {
   const streams = await controls.as('mira', 'GET', 'live')
   const { id, host } = streams.find(({ title }: { title: string }) => title === 'Ask me anything')
-  const { id: mine } = await controls.as('mira', 'GET', 'users/me')
+  const mine = await controls.idOf('mira')
   await controls.as(host.username, 'PUT', `live/${id}/moderators/${mine}`)
   await controls.ask('POST', 'members', { username: 'loud', displayName: 'Somebody loud' })
   await hand.tap('LIVE', { kind: 'nav button' })

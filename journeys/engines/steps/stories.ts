@@ -41,7 +41,7 @@ export async function shareStory(visit: Visit) {
   await hand.tap('Home', { kind: 'nav button' })
   await hand.tap('Your story', { exact: true })
   await hand.find('Seen from here', { kind: 'p' })
-  const { id } = await controls.as('mira', 'GET', 'users/me')
+  const id = await controls.idOf('mira')
   expect(await controls.as('mira', 'GET', `users/${id}/stories`)).toHaveLength(1)
   await hand.tap('Close', { exact: true })
   await hand.find('Home', { kind: 'nav button' })

@@ -4,6 +4,7 @@ import { MemorySecrets, tokensOf } from '@/core/auth/testing'
 import { AppLocalizations } from '@/core/l10n/localizations'
 import { afterAllTime, startPhone } from '@/core/testing'
 import { profileRulesProvider } from '@/features/profile/domain/profile_rules'
+import { profileRules as rules } from '@/gallery/samples'
 import { override } from '@/platform/container/container'
 import { filesProvider } from '@/platform/files/files'
 import { memoryFiles } from '@/platform/files/memory_files'
@@ -18,16 +19,6 @@ import { submitForm } from './registration'
 beforeEach(() => void vi.useFakeTimers({ now: Date.parse('2026-05-01T12:00:00Z') }))
 afterEach(() => void vi.useRealTimers())
 
-const rules = {
-  displayNameMax: 40,
-  usernameMin: 3,
-  usernameMax: 30,
-  usernamePattern: /^[a-z0-9_.]{3,30}$/,
-  bioMax: 160,
-  cityMax: 80,
-  minAge: 16,
-  usernameChangeDays: 14,
-}
 const maria = {
   displayName: ' Мария ',
   username: 'maria',

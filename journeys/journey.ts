@@ -57,8 +57,9 @@ function waitForRows(page: Page) {
 function endQuietly(context: BrowserContext) {
   const { close } = context
   context.close = async options => {
-    const routed = [context, ...context.pages()]
-    await Promise.all(routed.map(each => each.unrouteAll({ behavior: 'ignoreErrors' }).catch(() => {})))
+    // Holds from the call on. The browser's answer would never come from a page or worker that is stuck.
+    for (const each of [context, ...context.pages()])
+      each.unrouteAll({ behavior: 'ignoreErrors' }).catch(() => {})
     await close.call(context, options)
   }
 }

@@ -5,13 +5,13 @@ declare global {
 }
 
 /**
- * Runs in the page. A banner stays for five seconds, which a busy machine may miss: from here on each stays until
- * `letBannersGo`.
+ * Runs in the page. A banner stays for five seconds, which a busy machine may miss: from here on, what has more than these
+ * milliseconds stays until `letBannersGo`. A message has four seconds.
  */
-export function holdBanners() {
+export function holdBanners(above: number) {
   const { setTimeout } = window
   const patient = (run: () => void, delay = 0, ...rest: unknown[]) =>
-    setTimeout(run, delay > 4_000 && delay <= 5_000 ? 2 ** 31 - 1 : delay, ...rest)
+    setTimeout(run, delay > above && delay <= 5_000 ? 2 ** 31 - 1 : delay, ...rest)
   window.setTimeout = patient as typeof setTimeout
   window.letBannersGo = () => {
     window.setTimeout = setTimeout

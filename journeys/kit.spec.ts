@@ -1,5 +1,6 @@
 // What every form and every message can rely on, tried on a small app of its own (pages/kit.tsx).
 import type { Page } from '@playwright/test'
+import { holdBanners } from './held_banners'
 import { moving } from './journey'
 import { expect, test } from './pages/kit_test'
 
@@ -51,6 +52,7 @@ test('changes are not lost without a question', async ({ page }) => {
 })
 
 test('a message goes with a flick, and leaves the screen below usable', async ({ page }) => {
+  await page.evaluate(holdBanners, 3_000)
   await page.getByRole('button', { name: 'Save' }).tap()
   const message = page.getByRole('status').getByText('Saved')
   await expect(message).toBeVisible()
@@ -58,7 +60,7 @@ test('a message goes with a flick, and leaves the screen below usable', async ({
   const touch = await touching(page)
   for (let dx = 50; dx <= 150; dx += 10) await touch({ x: x + dx, y: y + 20 })
   await touch()
-  await expect(message).toBeHidden({ timeout: 3_500 })
+  await expect(message).toBeHidden()
   await page.getByRole('button', { name: 'Edit' }).tap()
   await expect(page.getByRole('heading', { name: 'Form' })).toBeVisible()
 })

@@ -1,5 +1,5 @@
 import { see } from './fake_shade'
-import { expect, hearsNews, signIn, signInByMail, test } from './tavo'
+import { expect, hearsNews, signIn, signInByMail, stopTime, test } from './tavo'
 
 test('who signs in right after the start hears what came before the news were loaded, and is asked for more', async ({
   page,
@@ -88,7 +88,7 @@ test('nothing comes above the notifications once they are there', async ({ page,
   await page.getByRole('navigation').getByRole('button', { name: 'Home', exact: true }).tap()
   await controls.misbehave({ path: '/v1/live/invitations', delayMs: 600_000 })
   // Nobody waits for invitations for long.
-  await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1_000)
+  await stopTime(page)
   await page.getByRole('button', { name: 'Notifications' }).tap()
   const answers = () => controls.requests('/v1/notifications')
   await expect.poll(async () => (await answers()).some(({ status }) => status === 200)).toBe(true)

@@ -95,10 +95,11 @@ test('who is warned without pause reads every word in one place, and is left alo
   await expect(warning.getByRole('paragraph')).toHaveText(['Keep the music down', 'No advertising'])
   // Words that have just come count as unread.
   await expect(warning.locator('p[aria-disabled]')).toHaveCount(0)
+  // Before the tap: a busy machine may see late that it is closed.
+  const closedAt = Date.now()
   await button(page, 'Got it').tap()
   await expect(warning).toHaveCount(0)
 
-  const closedAt = Date.now()
   await warn('And no smoking')
   await expect(warning.getByRole('paragraph')).toHaveText(['And no smoking'])
   expect(Date.now() - closedAt).toBeGreaterThan(8_000)

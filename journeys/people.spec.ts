@@ -1,6 +1,15 @@
 import type { Locator, Page } from '@playwright/test'
 import { middleOf, tapTwice } from './fingers'
-import { test as base, type Controls, expect, hearsNews, scrollTo, signIn, standsStill } from './tavo'
+import {
+  test as base,
+  type Controls,
+  expect,
+  hearsNews,
+  scrollTo,
+  signIn,
+  standsStill,
+  stopTime,
+} from './tavo'
 
 /** `page` is the phone of Mira, whose account is private. Beside it lies that of Hana, whom she does not know. */
 const test = base.extend<{ hanas: Page }>({
@@ -59,7 +68,7 @@ test('a tap that was meant for one request accepts none that has just taken its 
   const accept = (username: string) => row(page, username).getByRole('button', { name: 'Accept' })
   const place = await middleOf(accept('anna'))
   await hearsNews(controls, id)
-  await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1_000)
+  await stopTime(page)
   await ask('stranger')
   // While the clock stands still, nothing is told or drawn.
   await expect(async () => {

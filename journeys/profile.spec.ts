@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { io } from 'socket.io-client'
-import { expect, hearsNews, signIn, test } from './tavo'
+import { expect, hearsNews, signIn, stopTime, test } from './tavo'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true })
@@ -86,7 +86,7 @@ test('nothing on a profile moves for what comes a moment later', async ({ page, 
     await controls.ask('DELETE', 'requests')
     await controls.misbehave({ path: late, delayMs: 600_000 })
     // Nobody waits for it for long.
-    await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1_000)
+    await stopTime(page)
     await button(page, host.displayName).tap()
     await expect.poll(() => answered(`/v1/profiles/${host.id}`)).toBe(true)
     await expect.poll(() => answered(`/v1/users/${host.id}/posts`)).toBe(true)
@@ -122,13 +122,16 @@ test('a page that is frozen says at once that its member left, and that the memb
   })
   await socket.emitWithAck('presence:watch', { userId })
 
+  await page.clock.install()
   await signIn(page, controls)
   await expect.poll(() => online).toBe(true)
   // The events of a browser that stops a page; Playwright's pages are never stopped in earnest.
   const tell = (event: string) => page.evaluate(name => document.dispatchEvent(new Event(name)), event)
+  // A member who only looks at something else has some seconds to come back. A page that is stopped has none.
+  await stopTime(page)
   await tell('freeze')
-  // A member who only looks at something else has five seconds to come back: a stopped page has not.
-  await expect.poll(() => online, { timeout: 4_500 }).toBe(false)
+  await expect.poll(() => online).toBe(false)
+  await page.clock.resume()
   await tell('resume')
   await expect.poll(() => online).toBe(true)
   socket.close()

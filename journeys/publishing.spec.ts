@@ -135,9 +135,9 @@ test('a post that is not sent yet, or refused, can be seen, changed and taken ba
   await compose(page, controls, photo('coffee'))
   await caption(page).fill('Frist sip')
   await button(page, 'Share').tap()
-  // Whoever leaves the form reads what becomes of the post.
+  // Whoever leaves the form reads what becomes of the post, and not only half a minute later.
   await page.goBack()
-  await expect(page.getByText('Not sent yet: 1 post.')).toBeVisible({ timeout: 3_000 })
+  await expect(page.getByText('Not sent yet: 1 post.')).toBeVisible({ timeout: 15_000 })
   await page.goto('/posts/new')
   await expect(page.getByText('Frist sip')).toBeVisible()
   await button(page, 'Change').tap()

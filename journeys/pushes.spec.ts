@@ -25,7 +25,7 @@ test('a conversation goes on while its reader leaves the app, comes back and clo
 }) => {
   const { shade, nora, write } = await reachable(page, context, controls)
   const conversation = page.getByRole('main')
-  await page.evaluate(holdBanners)
+  await page.evaluate(holdBanners, 4_000)
   await write('Are you there?')
   await bannerOf(page).getByRole('button', { name: 'Are you there?' }).tap()
   await expect(conversation.getByRole('heading', { name: 'Kenji Mori' })).toBeVisible()
@@ -105,7 +105,7 @@ test('a quiet hour is quiet, and ends when the member says so', async ({ page, c
       .toBe(changes)
   await settled(1)
   await bannerOf(page).waitFor({ state: 'attached' })
-  await page.evaluate(holdBanners)
+  await page.evaluate(holdBanners, 4_000)
   await write('Psst')
   await pause.tap()
   await expect(page.getByText(/^Until/)).toBeHidden()

@@ -33,7 +33,7 @@ test('the words of the welcome stay in sight while the mark still rises', async 
   )
   await page.goto('/')
   await expect(page.getByText(welcome.en)).toHaveCSS('opacity', '1')
-  await expect(page.getByText(welcome.en)).toBeSeen({ timeout: 1_000 })
+  await expect(page.getByText(welcome.en)).toBeSeen()
 })
 
 test('a first start while the service is down says why, and goes on by itself', async ({

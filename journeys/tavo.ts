@@ -47,6 +47,13 @@ export async function standsStill(locator: Locator) {
 }
 
 /**
+ * Stops the time that `page.clock.install` has given a page. A busy machine may come too late for the moment that it has
+ * named: time stands still then as well, and so the next one is early enough.
+ */
+export const stopTime = (page: Page) =>
+  expect(async () => page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1_000)).toPass()
+
+/**
  * What `look` gives in the page, frame by frame and without repeats, until it gives `last`. It is for what is seen for a
  * blink: expectations look too seldom.
  */

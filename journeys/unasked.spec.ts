@@ -1,7 +1,7 @@
 // What somebody else opens while a member does something.
 import { middleOf } from './fingers'
 import { moving } from './journey'
-import { type Controls, expect, hearsNews, seenUntil, signIn, test } from './tavo'
+import { type Controls, expect, hearsNews, seenUntil, signIn, stopTime, test } from './tavo'
 
 const surprises: [string, string, (controls: Controls, mira: string) => Promise<unknown>][] = [
   [
@@ -43,7 +43,7 @@ for (const [what, answer, open] of surprises)
     await page.getByRole('status', { name: 'News' }).waitFor({ state: 'attached' })
     await hearsNews(controls, id)
 
-    await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1_000)
+    await stopTime(page)
     await open(controls, id)
     const button = page.getByRole('button', { name: answer, exact: true })
     // While the clock stands still, nothing is told or drawn.
@@ -73,7 +73,7 @@ test('a tap for news that have just gone is none for what lay below them', async
   const place = await middleOf(back)
   const news = page.getByRole('status', { name: 'News' }).getByText('Are you there?')
 
-  await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1_000)
+  await stopTime(page)
   await controls.ask('POST', 'messages', {
     from: await controls.idOf('kenji.mori'),
     to: id,

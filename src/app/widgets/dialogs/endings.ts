@@ -7,7 +7,10 @@ import { useDialogs } from './use_dialogs'
 
 type Ask = () => Question
 
-/** What others watch of the member. It ends when they do something else that needs this phone, or its account. */
+/**
+ * What the member does with others: a call, or what those watch. It ends when they do something else that needs this
+ * phone, or its account.
+ */
 class Endings extends Controller<readonly Ask[]> {
   /**
    * `ask`: the question before that; before the page closes, the browser asks. Returns what to call when there is nothing

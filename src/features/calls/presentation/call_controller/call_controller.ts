@@ -1,8 +1,11 @@
+import { endingsProvider } from '@/app/widgets/dialogs/endings'
 import { sessionGenerationProvider, sessionUserIdProvider } from '@/core/auth/session'
 import { reporter } from '@/core/errors/reporter'
 import { UserFacingError } from '@/core/errors/user_facing_error'
 import { Interruptions } from '@/core/interruptions'
 import { present } from '@/core/json'
+import { localizationsProvider } from '@/core/l10n/localizations'
+import { texts } from '@/core/l10n/texts'
 import { captureCoordinatorProvider } from '@/core/livekit/capture_coordinator'
 import { openPagesProvider } from '@/core/navigation/open_pages'
 import { farewells } from '@/core/outbox/farewells'
@@ -34,6 +37,11 @@ import { talk } from './talk'
 const epilogue = { end: 2_000, reason: 4_000 }
 /** In milliseconds: how long the call screen waits for a call, when the app was opened for one. */
 const patience = 5_000
+
+const endQuestion = texts({
+  en: { title: 'End the call?', confirm: 'End' },
+  ru: { title: 'Завершить звонок?', confirm: 'Завершить' },
+})
 
 const callerOf = ({ peer }: Facts) => peer?.id ?? ''
 
@@ -284,6 +292,8 @@ export const callControllerProvider = controllerProvider(
       makeMedia: ref.watch(callMediaFactoryProvider),
       capture: ref.watch(captureCoordinatorProvider),
       limits: () => ref.read(callLimitsProvider),
+      askBeforeEnd: () =>
+        ref.read(endingsProvider.controller).add(() => ref.read(localizationsProvider).of(endQuestion)),
       begun() {
         const nav = ref.read(openPagesProvider)()
         if (nav) showCallScreen(nav, controller.state.phase)

@@ -14,6 +14,8 @@ export interface CallNeeds {
   readonly capture: Pick<CaptureCoordinator, 'reserveForCall'>
   /** In milliseconds, as the service says at that moment. */
   readonly limits: () => { readonly ringTimeoutMs: number; readonly heartbeatIntervalMs: number }
+  /** Has the member asked before something else ends the call, until the returned function is called. */
+  readonly askBeforeEnd: () => () => void
   /** There is a call: the member sees it at once, also when the app has just been opened. */
   readonly begun: () => void
   /** Whether this phone can talk at all. */

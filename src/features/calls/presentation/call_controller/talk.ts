@@ -3,7 +3,6 @@ import { UserFacingError } from '@/core/errors/user_facing_error'
 import { HeartbeatLoop } from '@/core/livekit/heartbeat_loop'
 import { MediaOwnership } from '@/core/livekit/media_ownership'
 import { ApiException } from '@/core/network/api_exception'
-import { askBeforeLeaving } from '@/platform/page/leaving'
 import type { JoinedCall } from '../../data/calls_repository'
 import type { CallInfo } from '../../domain/call_info'
 import type { CallMedia } from '../../domain/call_media'
@@ -65,8 +64,7 @@ async function openMedia(call: OneCall, isVideo: boolean, needs: CallNeeds) {
     }),
   )
   call.learn({ media })
-  // Closing the page would end the call, so the browser asks first.
-  call.atEnd(askBeforeLeaving())
+  call.atEnd(needs.askBeforeEnd())
   return media
 }
 

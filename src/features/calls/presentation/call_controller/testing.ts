@@ -303,6 +303,7 @@ export class Stage {
       },
       capture: new CaptureCoordinator(isInCall => (this.isInCall = isInCall)),
       limits: () => limits,
+      askBeforeEnd: () => () => {},
       begun() {},
       canTalk: true,
     })

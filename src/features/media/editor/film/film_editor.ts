@@ -1,3 +1,4 @@
+import { Attempt } from '@/core/attempt'
 import { reporter } from '@/core/errors/reporter'
 import { playbackFocusProvider } from '@/core/lifecycle/playback_focus'
 import { Controller, controllerFamily } from '@/platform/container/container'
@@ -42,8 +43,8 @@ interface Needs {
 /** What is kept of a video and sounds with it, played as it will be. Times are whole microseconds. */
 export class FilmEditor extends Controller<FilmState> {
   readonly #atOpening: FilmCut
-  /** Replaced by each play and pause: whoever has waited and finds another one must not play any more. */
-  #wish = {}
+  /** What the last "play" has set going, until the next one or a pause. */
+  #playing = new Attempt()
   #target: number | undefined
   #seeking: Promise<void> | undefined
   #sound: { readonly played: PlayedSound; readonly audio: AudioEdit } | undefined
@@ -83,19 +84,17 @@ export class FilmEditor extends Controller<FilmState> {
     const { cut, position } = this.state
     // After the last picture the browser would begin with the film, not with the cut.
     if (position >= cut.end) void this.seek(cut.start).catch(() => {})
-    const wish = (this.#wish = {})
-    if (!canPlay()) return this.pause()
-    const isWanted = () => wish === this.#wish && canPlay()
+    this.pause()
+    if (!canPlay()) return
+    const playing = (this.#playing = new Attempt())
     this.#show({ isStarting: true })
     try {
       // Browsers let sound begin only within a tap: so before any wait.
-      const awake = stage.wake()
-      await Promise.all([this.#loadSound(), this.#seeking])
-      await awake
-      if (isWanted()) await player.play()
-      if (isWanted()) this.#show({ isStarting: false })
+      await playing.still(Promise.all([stage.wake(), this.#loadSound(), this.#seeking]))
+      await playing.still(player.play())
+      this.#show({ isStarting: false })
     } catch (error) {
-      if (!isWanted()) return
+      if (playing.isOver) return
       this.pause()
       throw error
     }
@@ -107,7 +106,7 @@ export class FilmEditor extends Controller<FilmState> {
 
   /** Silent at once. */
   readonly pause = () => {
-    this.#wish = {}
+    this.#playing.end()
     this.#stopSound()
     this.needs.player.pause()
     this.#show({ isPlaying: false, isStarting: false })

@@ -8,17 +8,22 @@ const field = (page: Page) => page.getByRole('textbox', { name: 'Message…' })
 const row = (page: Page, text: string) =>
   page.getByRole('listitem').filter({ has: page.getByText(text, { exact: true }) })
 
-/** The finger rests before it leaves: no swing follows, which would swallow the next tap. */
+/**
+ * The finger goes at once, or it would ask for the menu, and rests before it leaves: no swing follows, which would swallow
+ * the next tap.
+ */
 async function drag(page: Page, ...way: Point[]) {
   const devtools = await page.context().newCDPSession(page)
   const rest = (frames: number) =>
     page.evaluate(async frames => {
       for (let i = 0; i < frames; i++) await new Promise(requestAnimationFrame)
     }, frames)
+  const start = Date.now() / 1000
   for (const [place, [x, y]] of way.entries()) {
     await devtools.send('Input.dispatchTouchEvent', {
       type: place ? 'touchMove' : 'touchStart',
       touchPoints: [{ x, y }],
+      timestamp: start + place * 0.03,
     })
     await rest(place === way.length - 1 ? 15 : 2)
   }

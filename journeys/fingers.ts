@@ -21,8 +21,9 @@ export async function tapTwice(devtools: CDPSession, [x, y]: Point, between: () 
   }
 }
 
-/** Draws with as many fingers as there are ways. */
+/** Draws with as many fingers as there are ways, in a tenth of a second on any machine: who takes longer has rested first. */
 export async function draw(devtools: CDPSession, ...ways: { from: Point; to: Point }[]) {
+  const start = Date.now() / 1000
   for (let part = 0; part <= 1; part += 0.125)
     await devtools.send('Input.dispatchTouchEvent', {
       type: part ? 'touchMove' : 'touchStart',
@@ -31,8 +32,13 @@ export async function draw(devtools: CDPSession, ...ways: { from: Point; to: Poi
         y: from[1] + (to[1] - from[1]) * part,
         id,
       })),
+      timestamp: start + part / 10,
     })
-  await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  await devtools.send('Input.dispatchTouchEvent', {
+    type: 'touchEnd',
+    touchPoints: [],
+    timestamp: start + 0.1,
+  })
 }
 
 /**

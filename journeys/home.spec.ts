@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import { draw } from './fingers'
 import { expect, scrollTo, signIn, standsStill, test } from './tavo'
 
 const feed = '/v1/feed/following'
@@ -27,11 +28,7 @@ async function askAgain(page: Page) {
 
 async function pull(page: Page) {
   const devtools = await page.context().newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
-    devtools.send('Input.dispatchTouchEvent', { type, touchPoints: y === undefined ? [] : [{ x: 200, y }] })
-  await touch('touchStart', 300)
-  for (let y = 300; y <= 600; y += 20) await touch('touchMove', y)
-  await touch('touchEnd')
+  await draw(devtools, { from: [200, 300], to: [200, 600] })
 }
 
 test('posts stay when more of them do not come, and more come when asked again', async ({

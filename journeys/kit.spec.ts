@@ -175,6 +175,37 @@ test('a finger that rests, a right click and the menu key open more, and tap not
   await expect(message).toHaveText('Hello, 1 taps')
 })
 
+test('a busy phone hears late of a finger, and knows a tap from one that had rested', async ({ page }) => {
+  const message = page.getByRole('button', { name: 'Hello' })
+  const more = page.getByRole('dialog', { name: 'Message' })
+  const { x, y } = (await message.boundingBox())!
+  const devtools = await page.context().newCDPSession(page)
+  const press = async (milliseconds: number) => {
+    await message.evaluate(element => {
+      const work = () => {
+        for (const end = performance.now() + 800; performance.now() < end; );
+      }
+      element.addEventListener('pointerdown', work, { once: true })
+    })
+    const start = Date.now() / 1000
+    const touchPoints = [{ x: x + 20, y: y + 60 }]
+    await Promise.all([
+      devtools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp: start }),
+      devtools.send('Input.dispatchTouchEvent', {
+        type: 'touchEnd',
+        touchPoints: [],
+        timestamp: start + milliseconds / 1000,
+      }),
+    ])
+  }
+  await press(60)
+  await expect(message).toHaveText('Hello, 1 taps')
+  await press(650)
+  await expect(more).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(message).toHaveText('Hello, 1 taps')
+})
+
 test('the arrow keys lead through all emoji, and more than one can be picked', async ({ page }) => {
   await page.getByRole('button', { name: 'Emoji' }).tap()
   const picker = page.getByRole('dialog', { name: 'Emoji' })

@@ -1,6 +1,13 @@
 /** In milliseconds. */
 const memory = 100
 
+/** All that the finger did on its way here: a busy page hears of that at once. */
+export const stepsOf = (finger: PointerEvent): readonly PointerEvent[] => [
+  // It is not there where a page came without encryption.
+  ...(finger.getCoalescedEvents?.() ?? []),
+  finger,
+]
+
 /** How fast a finger leaves: its last moment counts, however long it has hesitated before. */
 export class Trail {
   #recent: PointerEvent[] = []
@@ -10,7 +17,8 @@ export class Trail {
   }
 
   follow(finger: PointerEvent) {
-    this.#recent = [...this.#recent.filter(each => finger.timeStamp - each.timeStamp < memory), finger]
+    const all = [...this.#recent, ...stepsOf(finger)]
+    this.#recent = all.filter(each => finger.timeStamp - each.timeStamp < memory)
   }
 
   /** In pixels a second. */

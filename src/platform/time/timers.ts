@@ -38,6 +38,22 @@ export function after(milliseconds: number, run: () => void): () => void {
   return cancel
 }
 
+/** In milliseconds: so soon after a page was busy, it has heard what fingers and keys did meanwhile. */
+const hearing = 100
+
+/**
+ * For what happens unless a finger or a key does something before. A busy page may run a timer sooner than it hears what
+ * they did long before that: this one runs once it has listened for a moment.
+ */
+export function afterHearing(milliseconds: number, run: () => void): () => void {
+  const listen = () => {
+    const due = performance.now() + hearing
+    cancel = after(hearing, () => (performance.now() < due + hearing ? run() : listen()))
+  }
+  let cancel = after(milliseconds - hearing, listen)
+  return () => cancel()
+}
+
 export function wait(milliseconds: number): Promise<void> {
   return new Promise(resolve => after(milliseconds, resolve))
 }

@@ -1,4 +1,4 @@
-import { after } from '../time/timers'
+import { afterHearing } from '../time/timers'
 
 /** In milliseconds and pixels: what phones take for one gesture. */
 const interval = 300
@@ -90,7 +90,7 @@ let cancelTap = () => {}
 /** For a tap on what takes a double tap as well: it counts when no second one has followed. */
 export function afterSingleTap(run: () => void) {
   cancelTap()
-  if (!isRest) cancelTap = after(interval, run)
+  if (!isRest) cancelTap = afterHearing(interval, run)
 }
 
 /** Something has opened or closed: what lies under the finger now is not what a double tap meant. */

@@ -2,6 +2,7 @@ import { afterAll, expect, test, vi } from 'vitest'
 
 class Screen extends EventTarget {
   isConnected = true
+  style = { setProperty() {}, removeProperty() {} }
   contains = () => true
   setPointerCapture() {}
 }
@@ -9,6 +10,7 @@ class Screen extends EventTarget {
 const screen = new Screen()
 vi.stubGlobal('document', screen)
 const { followGesture } = await import('./gestures')
+const { Trail } = await import('../page/trail')
 afterAll(() => void vi.unstubAllGlobals())
 
 const finger = (type: string, x: number, y: number, pointerId = 1) =>
@@ -78,4 +80,58 @@ test('two fingers begin again only after both have left', () => {
   lift(1)
   lift(2)
   stop()
+})
+
+/** What a finger did, with the milliseconds since it landed. */
+const eventAt = (type: string, x: number, after: number, coalesced: Event[] = []) => {
+  const event = new Event(`pointer${type}`)
+  const facts = { isPrimary: true, pointerId: 1, button: 0, clientX: x, clientY: 0, timeStamp: 1_000 + after }
+  for (const [key, value] of Object.entries({ ...facts, getCoalescedEvents: () => coalesced }))
+    Object.defineProperty(event, key, { value })
+  return event as PointerEvent
+}
+
+const all = (...steps: [x: number, after: number][]) => {
+  const events = steps.map(([x, after]) => eventAt('move', x, after))
+  return eventAt('move', ...steps.at(-1)!, events)
+}
+
+/** Who gets the finger when the page is busy for longer than a finger needs to rest, and then hears all this at once. */
+async function heardLate(events: Event[], isAfterTimers: boolean) {
+  const heard: string[] = []
+  const stops = ['held', 'moved'].map(what =>
+    followGesture(screen as unknown as HTMLElement, {
+      ...(what === 'held' ? { holds: true } : { fits: () => true }),
+      start: () => void heard.push(what),
+      end() {},
+    }),
+  )
+  screen.dispatchEvent(eventAt('down', 0, 0))
+  if (isAfterTimers) {
+    for (const end = performance.now() + 550; performance.now() < end; );
+    // Those that were due meanwhile come first.
+    await new Promise(resolve => setTimeout(resolve, 5))
+  }
+  for (const event of events) screen.dispatchEvent(event)
+  if (events.length === 0) await vi.waitFor(() => expect(heard).not.toEqual([]))
+  screen.dispatchEvent(eventAt('up', 0, 9_999))
+  for (const stop of stops) stop()
+  return heard
+}
+
+test.each<[string, string[], Event[]]>([
+  ['a tap', [], [eventAt('up', 0, 60)]],
+  ['a finger that rested', ['held'], [eventAt('up', 0, 510)]],
+  ['one that still rests', ['held'], []],
+  ['one that went at once', ['moved'], [all([20, 100], [40, 520]), eventAt('up', 40, 530)]],
+  ['one that rested, and then went', ['held'], [all([2, 100], [20, 510]), eventAt('up', 20, 530)]],
+])('a busy page hears late of a finger, and takes it for what it was: %s', async (_, owners, events) => {
+  for (const isAfterTimers of [false, true]) expect(await heardLate(events, isAfterTimers)).toEqual(owners)
+})
+
+test('a stroke that a busy page hears of at once is as fast as it was', () => {
+  const trail = new Trail()
+  trail.land(eventAt('down', 0, 0))
+  trail.follow(all([20, 40], [50, 100], [80, 160]))
+  expect(trail.speedAt(eventAt('up', 80, 160)).x).toBe(500)
 })

@@ -1,4 +1,5 @@
-import { after } from '../time/timers'
+import { stepsOf } from '../page/trail'
+import { after, afterHearing } from '../time/timers'
 import { isStray } from './double_tap'
 
 /**
@@ -7,7 +8,7 @@ import { isStray } from './double_tap'
  *
  * 1. A finger is nobody's until it has moved a little. Then it goes to the innermost gesture that fits the way it
  *    went; who waits at the edge of the screen comes before. All others let go. One that rests instead goes to the
- *    innermost gesture that `holds`.
+ *    innermost gesture that `holds`. All of this goes by when it happened: a busy page hears of it late, and at once.
  * 2. A second finger ends a gesture of one. Both go to the innermost gesture of two that is around both.
  * 3. What the browser takes, to scroll, is nobody's here. The `touch-action` of the element, and of every scroller in
  *    it, says what it may take; a gesture that `stopsScrolling` takes the finger from the browser as it goes.
@@ -92,6 +93,8 @@ let owner: Entry | undefined
 /** Gestures of two that have ended while a finger is still down. */
 const over = new Set<Entry>()
 let stopResting = () => {}
+/** From then on, the first finger has rested, unless it has gone somewhere. */
+let restsAt = Number.POSITIVE_INFINITY
 let heardRest = (_target?: Element) => false
 /** Elements that somebody else has just opened, or moved, each with what stops its time. */
 const surprises = new Map<Element, () => void>()
@@ -103,8 +106,9 @@ let isNobodys = false
 let isResting = false
 /** When a finger last left that a gesture had taken. */
 let leftAt = Number.NEGATIVE_INFINITY
-/** When any finger left. */
+/** When any finger left, and when the page heard of it. */
 let liftedAt = Number.NEGATIVE_INFINITY
+let heardAt = Number.NEGATIVE_INFINITY
 /** When each scroller has moved last, and when any has. */
 const movedAt = new WeakMap<EventTarget, number>()
 let scrolledAt = Number.NEGATIVE_INFINITY
@@ -163,7 +167,7 @@ export function unasked(element: HTMLElement | null, seen?: () => void) {
   let stop = () => {}
   // Counted from the next frame, for a busy phone may paint the element much later.
   const frame = requestAnimationFrame(() => {
-    stop = after(surprise, () => {
+    stop = afterHearing(surprise, () => {
       end()
       seen?.()
     })
@@ -201,12 +205,12 @@ export function passing(element: HTMLElement | null) {
   return () => {
     end?.()
     const { left, top, width, height } = element!.getBoundingClientRect()
-    if (down.size > 0 || performance.now() - liftedAt < surprise) return
+    if (down.size > 0 || performance.now() - heardAt < surprise) return
     const place = document.createElement('div')
     const box = { left: `${left}px`, top: `${top}px`, width: `${width}px`, height: `${height}px` }
     Object.assign(place.style, { position: 'fixed', zIndex: '1', ...box })
     document.body.append(place)
-    after(onItsWay, () => place.remove())
+    afterHearing(onItsWay, () => place.remove())
   }
 }
 
@@ -272,7 +276,8 @@ function land(event: PointerEvent) {
     waiting = [...atEdge, ...able.filter(entry => !atEdge.includes(entry))]
     for (const { gesture } of waiting) gesture.ready?.(event)
     if (waiting[0]?.gesture.isPrompt && !isNobodys) return take(waiting[0], event)
-    stopResting = after(restTime, rest)
+    restsAt = event.timeStamp + restTime
+    stopResting = afterHearing(restTime, rest)
   } else if (down.size === 1) {
     // Beside a finger that scrolls, or two that are busy, one more means nothing.
     down.set(event.pointerId, event)
@@ -293,6 +298,7 @@ function isBesideScrolling(event: PointerEvent) {
 
 function move(event: PointerEvent) {
   if (!down.has(event.pointerId)) return
+  if (hasRested(event)) rest()
   down.set(event.pointerId, event)
   if (waiting.length > 0) {
     if (isNear(event)) return
@@ -307,6 +313,7 @@ function take(next: Entry | undefined, finger: PointerEvent) {
 }
 
 function rest() {
+  restsAt = Number.POSITIVE_INFINITY
   const next = waiting.find(entry => isThere(entry) && entry.gesture.holds)
   if (next) return giveTo(next)
   const latest = down.get(first.pointerId)
@@ -352,11 +359,13 @@ function click(event: PointerEvent) {
 
 function leave(event: PointerEvent) {
   if (!down.has(event.pointerId)) return
+  if (event.type === 'pointerup' && hasRested(event)) rest()
   const isPress = event.type === 'pointerup' && !isNobodys
   const tapped = isPress && waiting.find(entry => isThere(entry) && entry.gesture.taps)
   if (tapped) giveTo(tapped)
   down.delete(event.pointerId)
   liftedAt = event.timeStamp
+  heardAt = performance.now()
   strokeAt = owner || (event.type === 'pointerup' && !isNear(event)) ? liftedAt : Number.NEGATIVE_INFINITY
   if (owner || isResting) leftAt = event.timeStamp
   else if (mayLackClick && isPress && isTap(event)) stopMissingClick = after(missingTime, () => click(event))
@@ -370,6 +379,7 @@ function leave(event: PointerEvent) {
 function giveTo(next: Entry | undefined, lifted?: PointerEvent) {
   const begun = owner ? [owner] : waiting.filter(({ gesture }) => gesture.ready)
   stopResting()
+  restsAt = Number.POSITIVE_INFINITY
   waiting = []
   if (owner?.gesture.fingers === 2) over.add(owner)
   owner = next
@@ -388,6 +398,10 @@ const isThere = ({ element }: Entry) => element.isConnected
 /** The finger has not left the place where the first one has landed. */
 const isNear = ({ clientX, clientY }: PointerEvent) =>
   Math.hypot(clientX - first.clientX, clientY - first.clientY) <= slop
+
+/** The page was too busy to hear a finger rest before it went on, or left. */
+const hasRested = (event: PointerEvent) =>
+  event.timeStamp >= restsAt && stepsOf(event).every(step => step.timeStamp >= restsAt || isNear(step))
 
 const isTap = (event: PointerEvent) =>
   down.size === 0 && event.timeStamp - first.timeStamp < restTime && isNear(event)

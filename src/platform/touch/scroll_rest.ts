@@ -1,3 +1,5 @@
+import { afterHearing } from '../time/timers'
+
 /** Safari before 26.2 does not tell when scrolling ends: there it has ended when nothing moved for so long. */
 const stillness = 100
 
@@ -9,16 +11,16 @@ export function whenScrollRests(scroller: HTMLElement, rested: () => void): () =
     scroller.addEventListener('scrollend', rested, options)
     return () => end.abort()
   }
-  let patience: ReturnType<typeof setTimeout> | undefined
+  let stopWaiting = () => {}
   let isHeld = false
   let isMoving = false
   const wait = () => {
-    clearTimeout(patience)
+    stopWaiting()
     if (isMoving && !isHeld)
-      patience = setTimeout(() => {
+      stopWaiting = afterHearing(stillness, () => {
         isMoving = false
         rested()
-      }, stillness)
+      })
   }
   const scrolled = () => {
     isMoving = true
@@ -33,6 +35,6 @@ export function whenScrollRests(scroller: HTMLElement, rested: () => void): () =
     scroller.addEventListener(type, touched, options)
   return () => {
     end.abort()
-    clearTimeout(patience)
+    stopWaiting()
   }
 }

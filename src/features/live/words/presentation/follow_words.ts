@@ -1,5 +1,5 @@
 import { apply, growthOf, heldBy, turnOf } from '@/features/media/domain/edit/affine'
-import { after } from '@/platform/time/timers'
+import { afterHearing } from '@/platform/time/timers'
 import { followHands, foundAt, type Held } from '@/platform/touch/hands'
 import { carriedWords } from '../domain/canvas_place'
 import type { CanvasLayer, CanvasWords } from '../domain/canvas_words'
@@ -67,7 +67,7 @@ function followKeys(area: HTMLElement, getHands: () => Hands) {
   }
   const rest = () => {
     wait()
-    wait = after(pause, letGo)
+    wait = afterHearing(pause, letGo)
   }
   const listening = new AbortController()
   const { signal } = listening

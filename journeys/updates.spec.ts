@@ -194,6 +194,34 @@ test('a post that is being written outlasts an update that the service requires,
   await expect(caption).toHaveValue('')
 })
 
+test('what is open in the editor when an update is required is in the post afterwards, with all that was done', async ({
+  page,
+  controls,
+}) => {
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  await signIn(page, controls)
+  await page.evaluate(() => navigator.serviceWorker.ready.then(() => undefined))
+  await page.goto('/posts/new')
+  await button('Add photos or videos').tap()
+  const chooser = page.waitForEvent('filechooser')
+  await button('Gallery').tap()
+  // An upright film, and a photo that waits for its turn in the editor.
+  await (await chooser).setFiles(['service/content/clips/campfire.mp4', 'service/content/photos/camper.webp'])
+  await button('Crop/ Rotate').tap()
+  await button('Rotate').tap()
+
+  await controls.ask('POST', 'releases', next)
+  await controls.configure({ updates: { minVersion: next.versionName } })
+  // Back on the line, the app asks for what it has missed, and hears that it is too old.
+  await controls.ask('POST', 'sockets', { cut: true })
+  await button('Update').tap()
+  await expect.poll(() => buildOf(page)).toContain(next.versionName)
+  await button('Share').tap()
+  await page.getByText('Your post has been shared').waitFor()
+  const { items } = await controls.as('mira', 'GET', 'feed/following')
+  expect(items[0].media).toMatchObject([{ kind: 'VIDEO', width: 960, height: 540 }, { kind: 'IMAGE' }])
+})
+
 test('who misses a part of an older build that its server has no more is offered the newer one', async ({
   page,
   controls,

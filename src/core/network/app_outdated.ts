@@ -1,4 +1,5 @@
 import { Controller, controllerProvider, provider } from '@/platform/container/container'
+import { wait } from '@/platform/time/timers'
 
 class AppOutdated extends Controller<boolean> {
   markOutdated() {
@@ -19,6 +20,9 @@ export const appOutdatedProvider = controllerProvider('appOutdated', () => new A
 /** Whether this build must be replaced. The part of the app that knows of updates overrides this provider. */
 export const updateRequiredProvider = provider('updateRequired', ref => ref.watch(appOutdatedProvider))
 
+/** In milliseconds: an update that must be waits no longer for what is half made. A film may take a while. */
+const longest = 120_000
+
 class MustUpdate extends Controller<boolean> {
   readonly #halfMade = new Set<() => Promise<unknown>>()
   #isRequired = this.state
@@ -29,12 +33,15 @@ class MustUpdate extends Controller<boolean> {
    */
   readonly keepBefore = (keep: () => Promise<unknown>) => {
     this.#halfMade.add(keep)
+    // The next of several photos opens while the first one is being kept.
+    if (this.#isRequired) keep().catch(() => {})
     return () => void this.#halfMade.delete(keep)
   }
 
   readonly follow = async (isRequired: boolean) => {
     this.#isRequired = isRequired
-    if (isRequired) await Promise.allSettled(Array.from(this.#halfMade, keep => keep()))
+    if (isRequired)
+      await Promise.race([Promise.allSettled(Array.from(this.#halfMade, keep => keep())), wait(longest)])
     this.state = this.#isRequired
   }
 }

@@ -26,7 +26,7 @@ interface UnsavedChangesGuardProps {
   isDirty: boolean
   /** While the form is being saved, nobody leaves and nobody is asked. */
   busy?: boolean
-  /** Puts the changes where they are found again: an update that the service requires asks nobody. */
+  /** Puts the changes where they are found again after an update that the service requires. */
   keep?: () => Promise<unknown>
 }
 
@@ -37,8 +37,14 @@ export function UnsavedChangesGuard({ isDirty, busy = false, keep }: UnsavedChan
   const discard = async () => !busy && (await showConfirmDialog(question))
   useGuard(isDirty || busy ? discard : undefined)
   useUnfinished(isDirty)
+  useKeep(isDirty ? keep : undefined)
+  return null
+}
+
+/** An update that the service requires asks nobody: before it ends the page, `keep` puts what is half made out of its way. */
+export function useKeep(keep: (() => Promise<unknown>) | undefined) {
   const { keepBefore } = useOperations(mustUpdateProvider)
   const keepNow = useEffectEvent(async () => keep?.())
-  useEffect(() => (isDirty ? keepBefore(() => keepNow()) : undefined), [isDirty, keepBefore])
-  return null
+  const isNeeded = keep !== undefined
+  useEffect(() => (isNeeded ? keepBefore(() => keepNow()) : undefined), [isNeeded, keepBefore])
 }

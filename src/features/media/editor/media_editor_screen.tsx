@@ -1,7 +1,7 @@
 import { Brush as BrushIcon, Crop, SlidersHorizontal, SwatchBook, Type } from 'lucide-react'
 import { type ComponentProps, type ReactNode, useCallback, useEffect, useRef, useState } from 'react'
 import { Spinner } from '@/app/widgets/button/button'
-import { UnsavedChangesGuard } from '@/app/widgets/dialogs/unsaved_changes_guard'
+import { UnsavedChangesGuard, useKeep } from '@/app/widgets/dialogs/unsaved_changes_guard'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { ErrorRetry, Preparing } from '@/app/widgets/states/states'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
@@ -86,6 +86,8 @@ export default function MediaEditorScreen({ media, close }: MediaEditorScreenPro
   const { opened, error } = useWatch(mediaEditorControllerProvider(media))
   const editor = useOperations(mediaEditorControllerProvider(media))
   const shared = { media, editor, close }
+  // Nobody can go on here, and the form would wait for that.
+  useKeep(error === undefined ? undefined : async () => close())
   if (opened && isFilm(opened)) return <OfFilm film={opened} {...shared} />
   if (opened)
     return (
@@ -194,14 +196,20 @@ function Editor({ media, editor, close, size, picture, film }: EditorProps) {
     if (isFocusLost()) panel.current!.focus({ preventScroll: true })
   }, [tool])
 
+  /** Gives undefined when the member has changed their mind. */
   const finish = async () => {
     film?.pause()
     const exporting = editor.export(film?.cut)
     await nav.open('popup', () => <ExportProgress media={media} exporting={exporting} />)
     editor.cancelExport()
-    const result = await exporting
+    return exporting
+  }
+  const done = async () => {
+    const result = await finish()
     if (result) close(result)
   }
+  // The form that has opened the editor takes it as it is now, and keeps it.
+  useKeep(() => finish().then(close, () => close()))
 
   return (
     <>
@@ -210,7 +218,7 @@ function Editor({ media, editor, close, size, picture, film }: EditorProps) {
         isOfTool={tool !== undefined}
         undo={editor.undo}
         redo={editor.redo}
-        done={tool ? () => editor.closeTool({ keeps: true }) : finish}
+        done={tool ? () => editor.closeTool({ keeps: true }) : done}
       />
       <div className={styles.picture}>
         <FramedPicture

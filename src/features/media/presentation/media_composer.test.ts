@@ -199,7 +199,7 @@ test('what waits, and is changed, stands in the form as kept: whoever leaves los
 })
 
 test('what nobody can go on with is kept as it stands, once, and not sent', async () => {
-  const { composer, add, prepared, begun, parcels, shown } = open()
+  const { composer, add, prepared, begun, parcels } = open()
   const kept = () =>
     parcels().map(({ content, failure }) => [
       content.words.caption,
@@ -215,9 +215,9 @@ test('what nobody can go on with is kept as it stands, once, and not sent', asyn
   expect(kept()).toEqual([[words.caption, 'a', true]])
   expect(keepsMedia(composer.state), 'while another is being prepared').toBe(false)
 
+  const keeping = composer.keepAll({ ...words, caption: 'Another' })
   await prepared('b')
-  await vi.waitFor(() => expect(shown()).toBe('a b'))
-  await composer.keep({ ...words, caption: 'Another' })
+  await keeping
   expect(kept()).toEqual([['Another', 'a b', true]])
   await composer.publish(words)
   expect(kept()).toEqual([[words.caption, 'a b', false]])

@@ -173,6 +173,12 @@ export class MediaComposer extends Controller<ComposerState> {
     if (!isEmpty && !this.state.isPublishing) await this.#store(words, true)
   }
 
+  /** The same, once the editor has given back what is open there. */
+  async keepAll(words: MediaWords) {
+    await this.#preparations.lookAfter('media', async () => {})
+    await this.keep(words)
+  }
+
   async #store(words: MediaWords, isUnfinished = false) {
     const { outbox, kind } = this.needs
     const media = [...this.#drafts.values()].flatMap(({ prepared }) => prepared ?? [])
@@ -275,8 +281,9 @@ export class MediaComposer extends Controller<ComposerState> {
 
 /** Whether the outbox keeps all pictures in the form: then leaving it loses none. */
 export const keepsMedia = ({ items, refused }: ComposerState) =>
+  items.every(({ media }) => media) &&
   items.map(({ media }) => media?.sha256).join() ===
-  (refused ? unpackAll(refused) : []).map(({ sha256 }) => sha256).join()
+    (refused ? unpackAll(refused) : []).map(({ sha256 }) => sha256).join()
 
 export const canPublish = ({ items, isPublishing }: ComposerState) =>
   !isPublishing && items.length > 0 && items.every(({ media }) => media !== undefined)

@@ -79,7 +79,7 @@ function PostComposer() {
           onClick={share}
         />
       </TopBar>
-      <UnsavedChangesGuard isDirty={mayBeLost} keep={() => composer.keep(written())} />
+      <UnsavedChangesGuard isDirty={mayBeLost} keep={() => composer.keepAll(written())} />
       <ScrollBody ref={body}>
         <WaitingMedia state={state} composer={composer} isEmpty={items.length === 0 && !isDirty} />
         <div className={styles.media}>

@@ -79,7 +79,7 @@ function StoryComposer() {
           </Button>
         )}
       </TopBar>
-      <UnsavedChangesGuard isDirty={mayBeLost} keep={() => composer.keep(words)} />
+      <UnsavedChangesGuard isDirty={mayBeLost} keep={() => composer.keepAll(words)} />
       <WaitingMedia state={state} composer={composer} isEmpty={!item} />
       {item ? (
         <StoryDraft

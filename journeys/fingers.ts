@@ -10,15 +10,17 @@ export const pressTogether = (devtools: CDPSession, more: number) =>
 export async function tapTwice(devtools: CDPSession, [x, y]: Point, between: () => Promise<unknown>) {
   await pressTogether(devtools, 1)
   const start = Date.now() / 1000
-  for (const timestamp of [start, start + 0.15]) {
+  const tap = async (timestamp: number) => {
     await devtools.send('Input.dispatchTouchEvent', {
       type: 'touchStart',
       touchPoints: [{ x, y }],
       timestamp,
     })
     await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp })
-    await between()
   }
+  await tap(start)
+  await between()
+  await tap(start + 0.15)
 }
 
 /** Draws with as many fingers as there are ways, in a tenth of a second on any machine: who takes longer has rested first. */

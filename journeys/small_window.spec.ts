@@ -66,6 +66,8 @@ test('a call lies where the member has put it, over whatever they open, until it
   toms,
   controls,
 }) => {
+  let isLineOpen = true
+  await page.routeWebSocket(/rtc/, line => void (isLineOpen && line.connectToServer()))
   await signIn(page, controls)
   await openChat(page)
   await button(page, 'Voice call').tap()
@@ -95,13 +97,15 @@ test('a call lies where the member has put it, over whatever they open, until it
   await expect(status(page, 'Call ended')).toBeVisible()
   await expect(tile(page)).toBeHidden()
 
-  // An entry in the chat or in the list of calls begins a new one. Back gives up a call that nobody has answered.
+  // An entry in the chat or in the list of calls begins a new one. Back gives up a call that still begins.
+  isLineOpen = false
   await page.getByRole('button', { name: 'Tom Hale' }).tap()
   await button(page, 'Outgoing call').last().tap()
   await expect(status(toms, 'Incoming voice call')).toBeVisible()
   await page.goBack()
   await expect(status(page, 'Call cancelled')).toBeVisible()
   await expect(status(toms, 'Missed call')).toBeVisible()
+  isLineOpen = true
   await expect(button(page, 'Voice call')).toBeSeen()
   await button(page, 'Back').tap()
   await button(page, 'Calls').tap()

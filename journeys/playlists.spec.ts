@@ -100,11 +100,13 @@ test('the service knows how long a stream has moved before somebody’s eyes', a
     video.requestVideoFrameCallback(frame)
   })
   const moved = () => page.evaluate(() => (window as unknown as { seen: Seen }).seen.moved)
-  let watched = 0
+  let [seen, unseen] = [0, 0]
   const moves = async (milliseconds: number, { isSeen }: { isSeen: boolean }) => {
     const before = await moved()
     await expect.poll(moved, { timeout: 30_000 }).toBeGreaterThan(before + milliseconds)
-    if (isSeen) watched += (await moved()) - before
+    const length = (await moved()) - before
+    if (isSeen) seen += length
+    else unseen += length
   }
   await moves(6_000, { isSeen: true })
 
@@ -131,10 +133,13 @@ test('the service knows how long a stream has moved before somebody’s eyes', a
     const { seen } = window as unknown as { seen: { last: number } }
     return performance.now() - seen.last > 7_000
   })
-  watched += (await moved()) - stillSince
+  const all = await moved()
+  seen += all - stillSince
   await page.close()
   const memberId = await controls.idOf('mira')
   const told = async () =>
     (await controls.ask('GET', `live/watched?${new URLSearchParams({ streamId, memberId })}`)).watchedMs
-  await expect.poll(async () => Math.abs((await told()) - watched)).toBeLessThan(heartbeatIntervalMs)
+  await expect.poll(told).toBeGreaterThan(seen - heartbeatIntervalMs)
+  // A busy machine takes its time between these parts. Then, too, the stream may be seen.
+  expect(await told()).toBeLessThan(all - unseen + heartbeatIntervalMs)
 })

@@ -104,6 +104,19 @@ test('a stream from a link goes on while the member reads elsewhere, and makes r
   await expect(window(page)).toBeHidden()
 })
 
+test('a line that dies while a stream is opened costs nothing but time', async ({ page, controls }) => {
+  await controls.ask('PUT', 'live', { playback: 'webrtc' })
+  const { id } = await somebodyOnAir(controls)
+  await signIn(page, controls)
+  // The screen is there already, and the code of rooms is not. Nor is what would offer a newer build.
+  const missing = /\/assets\/(media_room|offered_update|update_status)-/
+  await page.route(missing, route => route.abort())
+  await page.goto(`/live/${id}`)
+  await expect(page.getByText('Connection dropped, reconnecting…')).toBeVisible()
+  await page.unroute(missing)
+  await expectPicture(page)
+})
+
 test('whoever loses the line, the news or the stream itself has it again, or reads why not', async ({
   page,
   toms,

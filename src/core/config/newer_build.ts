@@ -24,5 +24,9 @@ export const findNewerBuildProvider = provider(
 /** For parts that have no place of their own: does not fail, whatever becomes of them. */
 export const tellOfNewerBuildProvider = provider('tellOfNewerBuild', ref => {
   const find = ref.watch(findNewerBuildProvider)
-  return (...parts: Promise<unknown>[]) => void Promise.all(parts).catch(async () => (await find())?.tell())
+  return (...parts: Promise<unknown>[]) =>
+    void Promise.all(parts)
+      .catch(async () => (await find())?.tell())
+      // On a dead line, the part that looks for updates may be missing, too.
+      .catch(() => {})
 })

@@ -28,16 +28,22 @@ export function OrderNews({ streamId }: { streamId: string }) {
   // Read from the room instead of an event: it may also have been decided while the line was gone.
   const isKeeper = useWatch(liveRoomProvider(streamId), ({ value }) => value?.canModerateChat)
   const wasKeeper = useRef(isKeeper)
+  /** Aborted as soon as something else is decided. */
+  const decision = useRef(new AbortController())
   const tell = useEffectEvent(() => {
     const before = wasKeeper.current
     wasKeeper.current = isKeeper
     if (before === undefined || before === isKeeper) return undefined
-    return showFeedback(isKeeper ? t.appointed : t.dismissed).then(() => true)
+    const { signal } = decision.current
+    return showFeedback(isKeeper ? t.appointed : t.dismissed, undefined, signal).then(() => true)
   })
   // A host may change their mind without pause.
   const interruptions = useInterruptions()
   useEffect(() => {
+    const latest = new AbortController()
+    decision.current = latest
     if (isKeeper !== undefined) void interruptions.inTurn('moderator', () => tell())
+    return () => latest.abort()
   }, [isKeeper, interruptions])
   return null
 }

@@ -27,17 +27,23 @@ export function SeatsPill({ streamId }: { streamId: string }) {
   /** Aborted while the asks are open: a message would lie over the buttons that answer them. */
   const looks = useRef(new AbortController())
   const newest = useRef<UserSummary>(undefined)
+  /** The ask that a message tells of, and what ends that: it may be taken back meanwhile. */
+  const told = useRef<{ readonly userId: string; readonly over: AbortController }>(undefined)
   const tell = useEffectEvent(() => {
     const user = newest.current
     newest.current = undefined
     if (!user || !asks?.some(({ id }) => id === user.id)) return undefined
-    return showFeedback(t.asks(user.displayName), undefined, looks.current.signal).then(() => true)
+    const over = new AbortController()
+    told.current = { userId: user.id, over }
+    const seen = AbortSignal.any([looks.current.signal, over.signal])
+    return showFeedback(t.asks(user.displayName), undefined, seen).then(() => true)
   })
   // Viewers who ask and ask would else keep a message over the buttons below it.
   const interruptions = useInterruptions()
   useEffect(() => {
     const known = before.current
     before.current = asks
+    if (!asks?.some(({ id }) => id === told.current?.userId)) told.current?.over.abort()
     if (!known) return
     newest.current = asks?.findLast(({ id }) => !known.some(each => each.id === id)) ?? newest.current
     void interruptions.inTurn('ask', () => tell())

@@ -24,6 +24,7 @@ interface Case {
   readonly song?: 'aac' | 'opus' | 'pcm-s16'
   readonly isOnItsSide?: boolean
   readonly isLarge?: boolean
+  readonly isStretched?: boolean
   readonly size?: string
   readonly first?: readonly string[]
   readonly heard?: Record<number, readonly [from: number, to: number, volume: number]>
@@ -49,6 +50,7 @@ const cases: Record<string, Case> = {
   coloured: { edit: { look: { ...whole, colorMatrix: exchanged } }, first: [blue, green, red, white] },
   'written on': { isWrittenOn: true, first: [black, green, blue, white] },
   'in full size': { isLarge: true, size: '1450 × 720' },
+  'kept narrower than it is shown': { isStretched: true, size: '1024 × 512' },
   'taken upright': { isOnItsSide: true, size: '80 × 160', first: [blue, red, white, green] },
   quiet: { edit: { volume: 0.3 }, heard: { 500: [0, 1000, 0.3], 700: [1000, 2000, 0.3] } },
   muted: { edit: { volume: 0 }, heard: {} },
@@ -110,26 +112,30 @@ for (const [phone, scripts] of Object.entries({ 'a phone': '', 'an Android': and
       ]
       const film = await window.films.take(scenes)
       const turned = await window.films.take(scenes, { rotation: 90 })
+      const stretched = await window.films.take(scenes, { width: 1024, height: 512, keptWidth: 720 })
       const large = await window.films.take(scenes, { width: 1612, height: 800 })
       const melody = [300, 900, 300].map(tone => ({ colours: [], tone }))
       return Promise.all(
-        cases.map(async ({ edit, isWrittenOn, song, isOnItsSide, isLarge, size = '160 × 80' }) => {
-          const [width, height] = size.split(' × ').map(Number) as [number, number]
-          const canvas = new OffscreenCanvas(width, height)
-          canvas.getContext('2d')!.fillRect(0, 0, width / 2, height / 2)
-          const added = song && {
-            sound: await window.films.take(melody, { codec: song }),
-            ...{ start: 1e6, end: 2e6, offset: 0.5e6, volume: 0.5 },
-          }
-          const layers = isWrittenOn && canvas.transferToImageBitmap()
-          const whole = { start: 1e6, end: 3e6, volume: 1 }
-          return window.films.render(isLarge ? large : isOnItsSide ? turned : film, {
-            ...whole,
-            ...edit,
-            ...(layers && { layers }),
-            ...(added && { added }),
-          })
-        }),
+        cases.map(
+          async ({ edit, isWrittenOn, song, isOnItsSide, isLarge, isStretched, size = '160 × 80' }) => {
+            const [width, height] = size.split(' × ').map(Number) as [number, number]
+            const canvas = new OffscreenCanvas(width, height)
+            canvas.getContext('2d')!.fillRect(0, 0, width / 2, height / 2)
+            const added = song && {
+              sound: await window.films.take(melody, { codec: song }),
+              ...{ start: 1e6, end: 2e6, offset: 0.5e6, volume: 0.5 },
+            }
+            const layers = isWrittenOn && canvas.transferToImageBitmap()
+            const whole = { start: 1e6, end: 3e6, volume: 1 }
+            const taken = isLarge ? large : isStretched ? stretched : isOnItsSide ? turned : film
+            return window.films.render(taken, {
+              ...whole,
+              ...edit,
+              ...(layers && { layers }),
+              ...(added && { added }),
+            })
+          },
+        ),
       )
     }, Object.values(cases))
     for (const [i, [name, { size = '160 × 80', first = upright, heard = own }]] of Object.entries(

@@ -45,6 +45,8 @@ interface Camera {
   readonly codec?: AudioCodec
   readonly width?: number
   readonly height?: number
+  /** It keeps pictures only so wide, and players stretch them. */
+  readonly keptWidth?: number
   /** In seconds: how much later than the sound the pictures begin. */
   readonly late?: number
 }
@@ -52,7 +54,7 @@ interface Camera {
 /** A scene for each second, in this size as the camera keeps it. Without colours it is a song. */
 async function take(
   scenes: readonly Scene[],
-  { rotation = 0, codec = 'aac', width = 160, height = 80, late = 0 }: Camera = {},
+  { rotation = 0, codec = 'aac', width = 160, height = 80, keptWidth = width, late = 0 }: Camera = {},
 ): Promise<Blob> {
   const target = new BufferTarget()
   const output = new Output({ format: new MkvOutputFormat(), target })
@@ -64,17 +66,20 @@ async function take(
   if (!isSilent) output.addAudioTrack(sound)
   await output.start()
 
-  const canvas = new OffscreenCanvas(width, height)
+  const canvas = new OffscreenCanvas(keptWidth, height)
   const context = canvas.getContext('2d')!
-  context.scale(width / 160, height / 80)
+  context.scale(keptWidth / 160, height / 80)
   for (const [second, { colours }] of scenes.entries()) {
     for (const [place, colour] of colours.entries()) {
       context.fillStyle = colour
       context.fillRect(80 * (place % 2), 40 * Math.floor(place / 2), 80, 40)
     }
     for (let frame = 0; hasPictures && frame < framesPerSecond; frame++) {
-      const timestamp = late + second + frame / framesPerSecond
-      const picture = new VideoSample(canvas, { timestamp, duration: 1 / framesPerSecond })
+      const timestamp = 1e6 * (late + second + frame / framesPerSecond)
+      const shown = { displayWidth: width, displayHeight: height }
+      const picture = new VideoSample(
+        new VideoFrame(canvas, { timestamp, duration: 1e6 / framesPerSecond, ...shown }),
+      )
       await pictures.add(picture)
       picture.close()
     }

@@ -23,7 +23,7 @@ import { filmSize, stillSize } from './film_size'
 
 export const pictureQuality = new Quality({ bitrate: 2_500_000 })
 /** A simple profile of the codec that is large enough for every size. */
-const plainProfile = 'avc1.42e028'
+export const plainProfile = { fullCodecString: 'avc1.42e028' }
 
 export const micros = (seconds: number) => Math.round(seconds * 1e6)
 
@@ -64,7 +64,7 @@ export async function encodingOf(film: Size, edit?: PhotoEdit) {
   for (const times of [1, 3 / 4, 1 / 2, 3 / 8, 1 / 4, 2, 4]) {
     const size = filmSize(film, edit, times)
     if (!size) return undefined
-    for (const profile of [{}, { fullCodecString: plainProfile }]) {
+    for (const profile of [{}, plainProfile]) {
       const options = { ...size, ...profile, quality: pictureQuality }
       // An iPhone may throw instead of saying no.
       if (await canEncodeVideo('avc', options).catch(() => false)) return { size, profile }

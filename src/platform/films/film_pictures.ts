@@ -13,7 +13,7 @@ import {
 import { type PhotoEdit, type Size, wholePhoto } from '../photos/photo_edit'
 import { needPictures } from './android_pictures'
 import type { FilmEdit } from './film_edit'
-import { encodingOf, pictureQuality } from './film_input'
+import { encodingOf, pictureQuality, plainProfile } from './film_input'
 import { FilmPainters } from './film_painters'
 import { sizeNeeded } from './film_pixels'
 import { FilmProblem } from './film_problem'
@@ -70,10 +70,13 @@ async function encoded(
   const turns = (await track.getRotation()) / 90 + (look?.quarterTurns ?? 0)
   const rotation = isDrawn ? 0 : (((turns % 4) * 90) as Rotation)
   const lying = rotation % 180 === 0 ? size : { width: size.height, height: size.width }
+  const isStretched =
+    !isDrawn && (lying.width > (await track.getCodedWidth()) || lying.height > (await track.getCodedHeight()))
   const source = new VideoSampleSource({
     codec: 'avc',
     quality: pictureQuality,
-    ...profile,
+    // By itself it would be a profile for pictures as large as the film keeps them, and too small for these.
+    ...(isStretched ? plainProfile : profile),
     // Encoders make pictures smaller by themselves when they are told a smaller size. They are to be shown in just that,
     // too: otherwise the film names the proportions from before its sides were rounded.
     onEncoderConfig: config =>

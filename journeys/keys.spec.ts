@@ -35,6 +35,79 @@ test('the messages of a chat are one stop, and each has its menu', async ({ page
   await expect(page.getByRole('listitem').filter({ hasText: 'An answer' })).toContainText('Blue')
 })
 
+test('who presses quicker than messages come gets where they wanted to', async ({ page, controls }) => {
+  const [from, to] = await Promise.all(
+    ['tom.hale', 'mira'].map(async name => (await controls.as(name, 'GET', 'users/me')).id),
+  )
+  for (const text of ['Red', 'Blue', 'Green']) await controls.ask('POST', 'messages', { from, to, text })
+  await signIn(page, controls)
+  await page.goto('/chats')
+  const chat = page.getByRole('button', { name: /^Tom Hale/ })
+  await expect(chat).toContainText('Green')
+  await controls.misbehave({ path: '/v1/chats/*', delayMs: 60_000 })
+  await chat.press('Enter')
+  const messages = page.getByRole('group', { name: 'Messages' })
+  // The phone knows this one from the list of chats.
+  await expect(messages.getByRole('listitem')).toHaveText([/Green/])
+  await page.getByRole('button', { name: 'Emoji' }).focus()
+  for (const key of ['Shift+Tab', 'ArrowUp', 'ArrowUp', 'ArrowUp', 'ArrowDown', 'Enter'])
+    await page.keyboard.press(key)
+  await controls.behave()
+  await page.getByRole('dialog', { name: 'Message' }).getByRole('button', { name: 'Reply' }).press('Enter')
+  await expect(page.getByRole('textbox', { name: 'Message…' })).toBeFocused()
+  await page.keyboard.type('An answer')
+  await page.keyboard.press('Tab')
+  await page.keyboard.press('Enter')
+  await expect(messages.getByRole('listitem').last()).toContainText('Red')
+})
+
+test('the comments on a post are one stop, and each has its menu', async ({ page, controls }) => {
+  const { id: authorId } = await controls.ask('POST', 'members', { displayName: 'Eva' })
+  const [postId] = await controls.ask('POST', 'posts', { authorId, count: 1, kind: 'photo' })
+  const write = (name: string, text: string, replyTo?: string) =>
+    controls.as(name, 'POST', `posts/${postId}/comments`, { text, ...(replyTo && { replyTo }) })
+  const { id } = await write('mira', 'First')
+  await write('tom.hale', 'An answer', id)
+  await write('tom.hale', 'Second')
+  await signIn(page, controls)
+  await page.goto(`/posts/${postId}/comments`)
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key)
+  }
+  const comment = (text: string) => page.getByRole('article').filter({ hasText: text })
+  const focused = (text: string) => comment(text).locator(':focus')
+  /** What had the focus is gone, and the list has it: who sees the one sees the other. */
+  const isBackInList = () => expect(page.getByRole('list').and(page.locator(':focus'))).toBeAttached()
+  const field = page.getByRole('textbox', { name: 'Add a comment…' })
+  const answers = page.getByRole('button', { name: 'View replies (1)' })
+  await expect(answers).toBeVisible()
+  await field.focus()
+  await press('Shift+Tab')
+  await expect(answers).toBeFocused()
+  await press('Enter')
+  await expect(comment('An answer')).toBeVisible()
+  await isBackInList()
+  await press('ArrowDown')
+  await expect(focused('An answer')).toBeVisible()
+  await press('ArrowUp', 'ArrowUp')
+  await expect(focused('Second')).toBeVisible()
+  await press('Enter')
+  await expect(page.getByRole('button', { name: 'Report' })).toBeVisible()
+  await press('Escape')
+  await press('ArrowDown', 'Enter')
+  await page.getByRole('button', { name: 'Delete' }).press('Enter')
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).press('Enter')
+  await expect(comment('First')).toHaveCount(0)
+  await isBackInList()
+  await press('ArrowUp')
+  await expect(focused('Second')).toBeVisible()
+  await press('Tab', 'Tab')
+  await expect(page.getByRole('button', { name: 'Reply' })).toBeFocused()
+  await press('Enter')
+  await expect(field).toBeFocused()
+  await expect(page.getByText('Replying to tom.hale')).toBeVisible()
+})
+
 test('the stories on "Home" are one stop, and each waits for whoever goes on to answer it', async ({
   page,
   controls,

@@ -82,6 +82,30 @@ test('a moderator keeps order in a chat, and both sides see it at once', async (
   await expect(annas.getByText('Stream warning')).toBeVisible()
 })
 
+test('by keys, viewers and hosts get at what can be done about each line', async ({
+  page,
+  toms,
+  controls,
+}) => {
+  await signIn(page, controls)
+  await goLive(page)
+  await watch(toms)
+  for (const text of ['Good evening', 'How are you?']) await say(page, text)
+  await say(toms, 'Hello')
+  for (const [phone, keys, words, choice] of [
+    [toms, ['ArrowUp'], 'How are you?', 'Report'],
+    [page, [], 'Hello', 'Warn'],
+  ] as const) {
+    await expect(chat(phone)).toContainText('Hello')
+    await phone.getByRole('textbox', { name: 'Say something…' }).focus()
+    await expect(button(phone, '❤️')).toBeVisible()
+    for (const key of ['Shift+Tab', 'Shift+Tab', ...keys]) await phone.keyboard.press(key)
+    await expect(chat(phone).locator(':focus')).toContainText(words)
+    await phone.keyboard.press('Enter')
+    await expect(button(phone, choice)).toBeVisible()
+  }
+})
+
 test('who is warned without pause reads every word in one place, and is left alone after that', async ({
   page,
   controls,

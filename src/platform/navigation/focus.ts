@@ -46,7 +46,8 @@ export function useFocus(frame: HTMLElement | null, hasFocus: boolean) {
       target.focus({ preventScroll: true, ...(isQuiet.current && { focusVisible: false }) })
     }
     const follow = ({ target }: FocusEvent) => {
-      if (target === standIn) return
+      // Whoever heard of it first may have passed the focus on, and that is told of earlier.
+      if (target === standIn || target !== document.activeElement) return
       standIn = undefined
       isQuiet.current = !(target as Element).matches(':focus-visible')
       trail.current = frame.contains(target as Node)

@@ -29,7 +29,9 @@ export function oneStop(row: HTMLElement) {
     const next = all[places[event.key] ?? -1]
     if (!next) return
     event.preventDefault()
-    next.focus()
+    next.focus({ preventScroll: true })
+    // By itself, the browser leaves one that can be seen in part as it is.
+    next.scrollIntoView({ block: 'nearest', inline: 'nearest' })
   }
   row.addEventListener('focusin', follow, { signal })
   row.addEventListener('keydown', press, { signal })

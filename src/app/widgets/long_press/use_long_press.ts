@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useEffectEvent } from 'react'
+import { type RefObject, useEffectEvent, useLayoutEffect } from 'react'
 import { followGesture } from '@/platform/touch/gestures'
 
 /**
@@ -8,7 +8,8 @@ import { followGesture } from '@/platform/touch/gestures'
 export function useLongPress(target: RefObject<HTMLElement | null>, run: (() => void) | null) {
   const start = useEffectEvent(() => run?.())
   const isPossible = run !== null
-  useEffect(() => {
+  // Not after the next frame: a key may have waited for this row.
+  useLayoutEffect(() => {
     if (isPossible) return followGesture(target.current!, { holds: true, start: () => start(), end() {} })
     return undefined
   }, [target, isPossible])

@@ -1,25 +1,18 @@
 import { type ReactNode, type Ref, type RefObject, useImperativeHandle, useRef } from 'react'
-import { useTexts } from '@/core/l10n/react'
-import { texts } from '@/core/l10n/texts'
 import type { Paged } from '@/core/network/page'
 import type { PagedController } from '@/core/paging/paged_controller'
 import { useOpened } from '@/core/values/use_opened'
 import type { Loaded } from '@/platform/container/container'
 import { prefersStillness } from '@/platform/screen/motion'
-import { Spinner } from '../button/button'
 import { SkeletonRows } from '../skeleton/skeleton'
 import { ErrorRetry } from '../states/states'
 import type { ListStart } from './held_place'
+import { ListRest } from './list_rest'
 import { LoadMore } from './load_more'
 import styles from './paged.module.css'
 import { PullToRefresh } from './pull_to_refresh'
 import { Rows } from './rows'
 import { useRowsAtRest } from './rows_at_rest'
-
-const pagedTexts = texts({
-  en: { loadingMore: 'Loading more' },
-  ru: { loadingMore: 'Загружаем ещё' },
-})
 
 /** In pixels: how much of the list is still below the screen when more is asked for. */
 const ahead = 800
@@ -56,6 +49,8 @@ interface PagedViewProps<T> {
   notFoundText?: string
   /** Scrolls with the rows. */
   header?: ReactNode
+  /** For whoever uses keys; see `rowKeys`. */
+  isOneStop?: boolean
   /** Refreshes more than the list itself. */
   onRefresh?: () => Promise<unknown>
   ref?: Ref<PagedViewHandle>
@@ -66,7 +61,7 @@ export interface PagedViewHandle {
 }
 
 /** A whole list of the service: it loads more near its end, refreshes by a pull, and tells when something fails. */
-export function PagedView<T>({ header, onRefresh, ref, ...list }: PagedViewProps<T>) {
+export function PagedView<T>({ header, isOneStop, onRefresh, ref, ...list }: PagedViewProps<T>) {
   const scroller = useRef<HTMLDivElement>(null)
   useImperativeHandle(ref, () => ({
     scrollToTop() {
@@ -77,14 +72,18 @@ export function PagedView<T>({ header, onRefresh, ref, ...list }: PagedViewProps
     },
   }))
   return (
-    <PullToRefresh refresh={onRefresh ?? (() => list.controller.refresh())} scroller={scroller}>
+    <PullToRefresh
+      refresh={onRefresh ?? (() => list.controller.refresh())}
+      scroller={scroller}
+      isOneStop={isOneStop}
+    >
       {header}
       <PagedRows {...list} scroller={scroller} />
     </PullToRefresh>
   )
 }
 
-interface PagedRowsProps<T> extends Omit<PagedViewProps<T>, 'header' | 'onRefresh' | 'ref'> {
+interface PagedRowsProps<T> extends Omit<PagedViewProps<T>, 'header' | 'isOneStop' | 'onRefresh' | 'ref'> {
   scroller: RefObject<HTMLDivElement | null>
 }
 
@@ -122,26 +121,18 @@ export function PagedRows<T>({
     retryMore: () => controller.retryMore(),
   }
   if (items.length === 0 && (loadMoreError !== undefined || nextCursor === undefined))
-    return <div className={styles.fill}>{loadMoreError === undefined ? empty : <Rest end={below} />}</div>
+    return <div className={styles.fill}>{loadMoreError === undefined ? empty : <Rest {...below} />}</div>
   return (
     <>
       {above && <LoadMore onEnd={above.loadMore} within={ahead} shown={value} />}
-      {above && <Rest end={above} />}
+      {above && <Rest {...above} />}
       <Rows items={items} keyOf={controller.keyOf} row={row} {...layout} />
-      <Rest end={below} />
+      <Rest {...below} />
       <LoadMore onEnd={below.loadMore} within={ahead} shown={value} />
     </>
   )
 }
 
-/** What is still to come at one end of the list, or why it does not. */
-function Rest({ end: { nextCursor, loadMoreError, retryMore } }: { end: ListEnd }) {
-  const t = useTexts(pagedTexts)
-  if (loadMoreError !== undefined) return <ErrorRetry error={loadMoreError} onRetry={retryMore} />
-  if (nextCursor === undefined) return null
-  return (
-    <div className={styles.foot} role="progressbar" aria-label={t.loadingMore}>
-      <Spinner size={28} stroke={2.5} />
-    </div>
-  )
-}
+const Rest = ({ nextCursor, loadMoreError, retryMore }: ListEnd) => (
+  <ListRest hasMore={nextCursor !== undefined} error={loadMoreError} retry={retryMore} />
+)

@@ -18,6 +18,7 @@ import { hideKeyboard } from '@/platform/screen/keyboard'
 import { followGesture } from '@/platform/touch/gestures'
 import { Spinner } from '../button/button'
 import styles from './paged.module.css'
+import { rowKeys, rowsEnd } from './row_keys'
 
 const pullTexts = texts({
   en: { refresh: 'Refresh' },
@@ -49,6 +50,8 @@ interface PullToRefreshProps {
   scroller: RefObject<HTMLDivElement | null>
   /** Scrolling stops at each row, with the row at the top of the scroller. */
   snaps?: boolean
+  /** For whoever uses keys; see `rowKeys`. */
+  isOneStop?: boolean | undefined
   children: ReactNode
 }
 
@@ -56,7 +59,7 @@ interface PullToRefreshProps {
  * A scroller whose content refreshes when it is pulled down at its top, or by a button that the keyboard finds there.
  * In a sheet the same finger pulls the sheet down.
  */
-export function PullToRefresh({ refresh, scroller, snaps, children }: PullToRefreshProps) {
+export function PullToRefresh({ refresh, scroller, snaps, isOneStop, children }: PullToRefreshProps) {
   const t = useTexts(pullTexts)
   const { runUserAction } = useUserActions()
   const [isBusy, setIsBusy] = useState(false)
@@ -129,9 +132,11 @@ export function PullToRefresh({ refresh, scroller, snaps, children }: PullToRefr
         data-top={canPull ? '' : undefined}
         onScroll={canPull ? noteTop : undefined}
         onTouchMove={hideKeyboard}
+        {...(isOneStop && rowKeys.top)}
       >
         <PartsContext value={parts}>{children}</PartsContext>
       </div>
+      {isOneStop && <span {...rowsEnd} />}
     </div>
   )
 }

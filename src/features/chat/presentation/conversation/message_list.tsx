@@ -1,9 +1,9 @@
 import { memo, useCallback, useEffectEvent, useLayoutEffect, useMemo, useRef, useState } from 'react'
-import { Spinner } from '@/app/widgets/button/button'
 import type { ListStart } from '@/app/widgets/paged/held_place'
+import { ListRest } from '@/app/widgets/paged/list_rest'
 import { LoadMore } from '@/app/widgets/paged/load_more'
+import { rowKeys, rowsEnd } from '@/app/widgets/paged/row_keys'
 import { Rows } from '@/app/widgets/paged/rows'
-import { ErrorRetry } from '@/app/widgets/states/states'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import type { CallKind } from '@/features/calls/domain/call_record'
@@ -14,7 +14,6 @@ import { rowKeyOf } from '../../domain/chat_timeline'
 import type { Conversation } from '../../domain/conversation'
 import { MessageRow } from '../message/message_row'
 import type { ChatHistory } from './chat_history'
-import { messageKeys, messagesEnd } from './message_keys'
 import styles from './message_list.module.css'
 import type { Timeline } from './use_timeline'
 import type { SoughtMessage } from './use_way_to_message'
@@ -91,17 +90,9 @@ export const MessageList = memo(function MessageList({
   return (
     <>
       {/* biome-ignore lint/a11y/useSemanticElements: there is nothing to fill in */}
-      <div ref={scroller} role="group" className={styles.scroller} aria-label={t.messages} {...messageKeys}>
+      <div ref={scroller} role="group" className={styles.scroller} aria-label={t.messages} {...rowKeys.end}>
         <LoadMore onEnd={() => history.loadMore()} within={ahead} shown={rows} />
-        {loadMoreError !== undefined ? (
-          <ErrorRetry error={loadMoreError} onRetry={() => history.retryMore()} />
-        ) : (
-          hasMore && (
-            <div className={styles.more}>
-              <Spinner size={28} stroke={2.5} />
-            </div>
-          )
-        )}
+        <ListRest hasMore={hasMore} error={loadMoreError} retry={() => history.retryMore()} />
         <Rows
           // A list reads `start` only once: to open elsewhere takes a new list.
           key={opening.turn}
@@ -111,7 +102,7 @@ export const MessageList = memo(function MessageList({
           start={opening.start}
         />
       </div>
-      <span {...messagesEnd} />
+      <span {...rowsEnd} />
     </>
   )
 })

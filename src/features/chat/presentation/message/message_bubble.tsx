@@ -70,7 +70,7 @@ export function MessageBubble({
   const again = useHandler(retry ?? undefined)
   const { status, failure, editedAt, createdAt, record } = message
   return (
-    <div ref={ref} className={styles.bubble} data-message data-mine={isMine || undefined}>
+    <div ref={ref} className={styles.bubble} data-stop data-mine={isMine || undefined}>
       <Spoken>{isMine ? t.you : peerName}: </Spoken>
       {quote && !message.deletedAt && <blockquote>{quote}</blockquote>}
       <Content message={message} isMine={isMine} call={call} />

@@ -12,6 +12,7 @@ import { flushSync } from 'react-dom'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { LetterCount } from '@/app/widgets/fields/letter_count'
 import { useTakenText } from '@/app/widgets/fields/take_text'
+import { oneStop } from '@/app/widgets/layout/one_stop'
 import { sessionUserIdProvider } from '@/core/auth/session'
 import { useUserActions } from '@/core/errors/react'
 import { useLocalizations } from '@/core/l10n/react'
@@ -157,15 +158,7 @@ function Field({ streamId, onTyping }: LiveChatInputProps) {
         void send()
       }}
     >
-      {isTyping && !mention && (
-        <div className={styles.quick} {...keepFocus}>
-          {quick.map(emoji => (
-            <button key={emoji} type="button" onClick={() => add(emoji)}>
-              {emoji}
-            </button>
-          ))}
-        </div>
-      )}
+      {isTyping && !mention && <QuickEmoji add={add} />}
       {mention && <Names streamId={streamId} query={mention.query} nobody={t.nobody} choose={address} />}
       <div className={styles.field}>
         <input
@@ -190,6 +183,21 @@ function Field({ streamId, onTyping }: LiveChatInputProps) {
         )}
       </div>
     </form>
+  )
+}
+
+function QuickEmoji({ add }: { add: (emoji: string) => void }) {
+  const row = useRef<HTMLDivElement>(null)
+  // The lines of the chat come before them, for whoever goes back from the field.
+  useEffect(() => oneStop(row.current!), [])
+  return (
+    <div ref={row} className={styles.quick} {...keepFocus}>
+      {quick.map(emoji => (
+        <button key={emoji} type="button" onClick={() => add(emoji)}>
+          {emoji}
+        </button>
+      ))}
+    </div>
   )
 }
 

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { HeldPlace } from '@/app/widgets/paged/held_place'
+import { rowKeys, rowsEnd } from '@/app/widgets/paged/row_keys'
 import { Spoken } from '@/app/widgets/spoken/spoken'
 import { myAccountProvider } from '@/features/people/presentation/my_account'
 import { useWatch } from '@/platform/container/react'
@@ -38,6 +39,7 @@ export function LiveChatList({ streamId }: { streamId: string }) {
         role="log"
         aria-live="off"
         onPointerDown={event => event.preventDefault()}
+        {...rowKeys.end}
       >
         <Lines of={messages}>
           {messages.map(message => (
@@ -51,6 +53,7 @@ export function LiveChatList({ streamId }: { streamId: string }) {
           ))}
         </Lines>
       </div>
+      <span className={styles.end} {...rowsEnd} />
       <LastSaid messages={messages} ownUsername={ownUsername} />
     </>
   )

@@ -146,13 +146,18 @@ function Said({ message, acts, children }: SaidProps) {
   const row = useRef<HTMLDivElement>(null)
   const open = () => void act(message.author, message)
   useLongPress(row, open)
-  if (!acts) return <div ref={row}>{children}</div>
+  if (!acts)
+    return (
+      <div ref={row} data-stop>
+        {children}
+      </div>
+    )
   const { author, text } = message
   return (
-    <div ref={row} className={styles.said}>
+    <div ref={row} className={styles.said} data-stop>
       {children}
-      {/* Beside the words, since names in them lead elsewhere. */}
-      <button type="button" aria-label={`${author.displayName} ${text}`} onClick={open} />
+      {/* Beside the words, since names in them lead elsewhere. Keys open the same from the line itself. */}
+      <button type="button" tabIndex={-1} aria-label={`${author.displayName} ${text}`} onClick={open} />
     </div>
   )
 }
@@ -170,7 +175,11 @@ function Sending({ id, children }: { id: string; children: ReactNode }) {
     ])
     if (act) void runUserAction(() => act(id))
   })
-  return <div ref={row}>{children}</div>
+  return (
+    <div ref={row} data-stop>
+      {children}
+    </div>
+  )
 }
 
 /** A line that was not sent: a tap sends it again. */
@@ -192,6 +201,7 @@ function Failed({ id, children }: { id: string; children: ReactNode }) {
       ref={row}
       type="button"
       className={styles.pressed}
+      data-stop
       onClick={() => void runUserAction(() => lines.sendAgain(id))}
     >
       {children}

@@ -75,7 +75,8 @@ export function CommentTile({ comment, onReply }: CommentTileProps) {
       data-waiting={isWaiting}
     >
       <PremiumCommentFrame color={highlight}>
-        <div className={styles.row} data-framed={highlight !== undefined || undefined}>
+        {/* Not the article: read aloud, that has no words of its own. */}
+        <div className={styles.row} data-stop data-framed={highlight !== undefined || undefined}>
           <button
             type="button"
             className={styles.face}

@@ -118,6 +118,7 @@ function Conversation({ post }: { post: Post }) {
         controller={controller}
         row={row}
         header={<Description post={post} />}
+        isOneStop
         loading={<Waiting />}
         empty={<EmptyHint text={t.none} />}
       />
@@ -140,7 +141,7 @@ const isTop = (row: CommentRow) => !('moreOf' in row) && row.parentId === undefi
 function Description({ post: { author, caption, createdAt } }: { post: Post }) {
   const l10n = useLocalizations()
   return (
-    <div className={styles.post}>
+    <div className={styles.post} data-stop>
       <UserAvatar user={author} size={36} />
       <div>
         <UserName user={author} text={author.username} />
@@ -160,7 +161,7 @@ function MoreRepliesButton({ moreOf: { id, postId }, remaining, isOpen }: MoreRe
       {isOpen ? (
         <NextReplies id={id} />
       ) : (
-        <Button kind="text" compact onClick={() => threads.open(id)}>
+        <Button kind="text" compact data-stop onClick={() => threads.open(id)}>
           {t.replies(l10n.formatCount(remaining))}
         </Button>
       )}
@@ -182,7 +183,7 @@ function NextReplies({ id }: { id: string }) {
   if (failure !== undefined)
     return <ErrorRetry error={failure} onRetry={() => (value ? replies.retryMore() : replies.retry())} />
   return (
-    <Button kind="text" compact busy={busy || isLoading} onClick={loadMore}>
+    <Button kind="text" compact data-stop busy={busy || isLoading} onClick={loadMore}>
       {t.moreReplies}
     </Button>
   )

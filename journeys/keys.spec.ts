@@ -108,6 +108,27 @@ test('the comments on a post are one stop, and each has its menu', async ({ page
   await expect(page.getByText('Replying to tom.hale')).toBeVisible()
 })
 
+test('keys also get what a finger finds by resting on a highlight, or on the photo of who has stories', async ({
+  page,
+  controls,
+}) => {
+  await signIn(page, controls)
+  await page.goto('/me')
+  const highlight = page.getByRole('button', { name: 'Кухня, highlight' })
+  await highlight.focus()
+  await page.keyboard.press('ArrowRight')
+  await page.keyboard.press('Enter')
+  await expect(page.getByRole('button', { name: 'Delete highlight' })).toBeVisible()
+
+  const { id } = await controls.as('timur.a', 'GET', 'users/me')
+  await page.goto(`/users/${id}`)
+  await page.getByRole('button', { name: /Stories$/ }).focus()
+  await page.keyboard.press('Tab')
+  await expect(page.getByRole('button', { name: 'Zoom photo' })).toBeFocused()
+  await page.keyboard.press('Enter')
+  await expect(page.getByRole('img', { name: 'Тимур Ахметов' })).toBeVisible()
+})
+
 test('the stories on "Home" are one stop, and each waits for whoever goes on to answer it', async ({
   page,
   controls,

@@ -93,7 +93,7 @@ test('by keys, viewers and hosts get at what can be done about each line', async
   for (const text of ['Good evening', 'How are you?']) await say(page, text)
   await say(toms, 'Hello')
   for (const [phone, keys, words, choice] of [
-    [toms, ['ArrowUp'], 'How are you?', 'Report'],
+    [toms, ['ArrowUp'], 'How are you?', 'Report the message'],
     [page, [], 'Hello', 'Warn'],
   ] as const) {
     await expect(chat(phone)).toContainText('Hello')

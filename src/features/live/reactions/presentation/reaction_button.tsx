@@ -1,6 +1,7 @@
-import { ChevronDown, RefreshCw } from 'lucide-react'
+import { ChevronDown, Ellipsis, RefreshCw } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { IconButton } from '@/app/widgets/button/icon_button'
+import { KeyWay } from '@/app/widgets/long_press/key_way'
 import { useLongPress } from '@/app/widgets/long_press/use_long_press'
 import { useUserActions } from '@/core/errors/react'
 import { useTexts } from '@/core/l10n/react'
@@ -14,7 +15,7 @@ import { type LiveReaction, reactionEmoji, reactionsFor } from '../domain/reacti
 import { liveReactionsProvider } from './live_reactions'
 import { chosenReactionProvider, quickReactionProvider } from './quick_reaction'
 import { ReactionIcon } from './reaction_icon'
-import { ReactionPalette, reactionTexts } from './reaction_palette'
+import { paletteTexts, ReactionPalette, reactionTexts } from './reaction_palette'
 import styles from './reactions.module.css'
 
 const buttonTexts = texts({
@@ -35,6 +36,7 @@ export function ReactionButton({ streamId }: { streamId: string }) {
 function Quick({ streamId, reaction }: { streamId: string; reaction: LiveReaction }) {
   const t = useTexts(buttonTexts)
   const names = useTexts(reactionTexts)
+  const { choose: menu } = useTexts(paletteTexts)
   const scope = useScope()
   const { nav } = usePage()
   const frame = useFrame()
@@ -70,20 +72,24 @@ function Quick({ streamId, reaction }: { streamId: string; reaction: LiveReactio
   }
   const tap = useEffectEvent(() => send(reaction))
   useEffect(() => (isBusy ? undefined : followDrumming(button.current!, () => tap())), [isBusy])
-  useLongPress(button, isBusy ? null : () => void runUserAction(choose))
+  const open = () => void runUserAction(choose)
+  useLongPress(button, isBusy ? null : open)
   const label = `${t.react} ${reactionEmoji[reaction] ?? names[reaction]}. ${t.hold}`
   return (
-    <button
-      ref={button}
-      type="button"
-      className={styles.button}
-      title={label}
-      aria-label={label}
-      aria-disabled={isBusy}
-      onClick={() => isBusy || send(reaction)}
-    >
-      <ReactionIcon reaction={reaction} />
-      <ChevronDown size={16} aria-hidden="true" />
-    </button>
+    <div className={styles.quick}>
+      <button
+        ref={button}
+        type="button"
+        className={styles.button}
+        title={label}
+        aria-label={label}
+        aria-disabled={isBusy}
+        onClick={() => isBusy || send(reaction)}
+      >
+        <ReactionIcon reaction={reaction} />
+        <ChevronDown size={16} aria-hidden="true" />
+      </button>
+      <KeyWay icon={Ellipsis} label={menu} onClick={() => isBusy || open()} />
+    </div>
   )
 }

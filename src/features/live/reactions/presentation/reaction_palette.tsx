@@ -33,7 +33,7 @@ export const reactionTexts = texts<Record<LiveReaction, string>>({
   },
 })
 
-const paletteTexts = texts({
+export const paletteTexts = texts({
   en: { choose: 'Choose a reaction' },
   ru: { choose: 'Выбрать реакцию' },
 })

@@ -1,4 +1,6 @@
+import { Maximize2 } from 'lucide-react'
 import { type ReactNode, useRef } from 'react'
+import { KeyWay } from '@/app/widgets/long_press/key_way'
 import { useLongPress } from '@/app/widgets/long_press/use_long_press'
 import { useTexts } from '@/core/l10n/react'
 import type { UserSummary } from '@/features/people/domain/user_summary'
@@ -21,14 +23,17 @@ export function ProfilePhotoTarget({ user, tap, children }: ProfilePhotoTargetPr
   const open = () => void nav.push(profilePhotoLocation(user.id))
   useLongPress(button, user.avatar ? open : null)
   return (
-    <button
-      ref={button}
-      type="button"
-      title={tap?.label ?? t.zoom}
-      aria-label={tap?.label ?? t.zoom}
-      onClick={tap?.run ?? open}
-    >
-      {children}
-    </button>
+    <>
+      <button
+        ref={button}
+        type="button"
+        title={tap?.label ?? t.zoom}
+        aria-label={tap?.label ?? t.zoom}
+        onClick={tap?.run ?? open}
+      >
+        {children}
+      </button>
+      {tap && user.avatar && <KeyWay icon={Maximize2} label={t.zoom} onClick={open} />}
+    </>
   )
 }

@@ -22,6 +22,7 @@ const rowTexts = texts({
   en: {
     highlights: 'Highlights',
     highlight: (title: string) => `${title}, highlight`,
+    more: (title: string) => `More: ${title}`,
     rename: 'Rename',
     newName: 'Highlight name',
     delete: 'Delete highlight',
@@ -34,6 +35,7 @@ const rowTexts = texts({
   ru: {
     highlights: 'Подборки',
     highlight: title => `${title}, подборка`,
+    more: title => `Ещё: ${title}`,
     rename: 'Переименовать',
     newName: 'Название подборки',
     delete: 'Удалить подборку',
@@ -63,7 +65,7 @@ export function HighlightsRow({ ownerId }: { ownerId: string }) {
           title={t.highlight(highlight.title)}
           avatar={<HighlightCover highlight={highlight} size={62} />}
           onClick={() => void nav.push(highlightLocation(ownerId, highlight.id))}
-          onLongPress={() => showActions(highlight)}
+          menu={{ label: t.more(highlight.title), open: () => showActions(highlight) }}
         />
       ))}
     </SidewaysRow>

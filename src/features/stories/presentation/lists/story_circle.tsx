@@ -1,4 +1,6 @@
+import { Ellipsis } from 'lucide-react'
 import { type ReactNode, useRef } from 'react'
+import { KeyWay } from '@/app/widgets/long_press/key_way'
 import { useLongPress } from '@/app/widgets/long_press/use_long_press'
 import { VerifiedMark } from '@/features/people/presentation/verified_badge'
 import styles from './story_circle.module.css'
@@ -13,8 +15,8 @@ interface StoryCircleProps {
   onClick?: (() => void) | undefined
   /** What a tap on the label does; when left out, the same as one on the circle. */
   onLabelClick?: () => void
-  /** Opens the circle's menu; null when there is none. */
-  onLongPress?: (() => void) | null
+  /** What a finger gets by resting on the circle. */
+  menu?: { label: string; open: () => void }
 }
 
 /** One circle of a row: somebody with stories, somebody on air, or a highlight. */
@@ -25,10 +27,10 @@ export function StoryCircle({
   avatar,
   onClick,
   onLabelClick,
-  onLongPress = null,
+  menu,
 }: StoryCircleProps) {
   const circle = useRef<HTMLDivElement>(null)
-  useLongPress(circle, onLongPress)
+  useLongPress(circle, menu?.open ?? null)
   return (
     <div ref={circle} className={styles.circle}>
       <button
@@ -45,6 +47,7 @@ export function StoryCircle({
           </span>
         )}
       </button>
+      {menu && <KeyWay icon={Ellipsis} label={menu.label} onClick={menu.open} />}
       <button
         type="button"
         className={styles.label}

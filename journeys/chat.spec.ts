@@ -201,7 +201,8 @@ test('a correction and a deletion show on both sides', async ({ page, toms, cont
   await expect(field(page)).toHaveValue('')
   await expect(bubble(page, 'See you at five')).toBeVisible()
   await page.reload()
-  await expect(bubble(page, 'See you at five')).toBeVisible()
+  // Nobody else can read it yet.
+  await expect(bubble(page, 'See you at five').getByRole('img', { name: 'Sending' })).toBeVisible()
   await hold(page, 'See you at five')
   await button(page, 'Edit').tap()
   await field(page).fill('See you at five!')

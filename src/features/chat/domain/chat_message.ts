@@ -36,6 +36,8 @@ export interface ChatMessage {
   readonly editedAt?: Date
   readonly deletedAt?: Date
   readonly status: 'sending' | 'sent' | 'failed'
+  /** Its author has given it this text, and the service doesn't have that yet. */
+  readonly isCorrected?: boolean
   /** Why the service refused it. */
   readonly failure?: ApiException
 }

@@ -13,7 +13,7 @@ export function chatTimeline(
 ): readonly ChatMessage[] {
   const rows = history.toReversed().map(message => {
     const text = corrections.get(message.id)
-    return text === undefined || message.deletedAt ? message : { ...message, text }
+    return text === undefined || message.deletedAt ? message : { ...message, text, isCorrected: true }
   })
   if (waiting.length === 0) return rows
   const arrived = new Set(

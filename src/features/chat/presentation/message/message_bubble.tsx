@@ -68,7 +68,8 @@ export function MessageBubble({
   const l10n = useLocalizations()
   const t = l10n.of(bubbleTexts)
   const again = useHandler(retry ?? undefined)
-  const { status, failure, editedAt, createdAt, record } = message
+  const { failure, editedAt, createdAt, record, isCorrected } = message
+  const status = isCorrected ? 'sending' : message.status
   return (
     <div ref={ref} className={styles.bubble} data-stop data-mine={isMine || undefined}>
       <Spoken>{isMine ? t.you : peerName}: </Spoken>

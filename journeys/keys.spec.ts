@@ -81,6 +81,10 @@ test('the comments on a post are one stop, and each has its menu', async ({ page
   const field = page.getByRole('textbox', { name: 'Add a comment…' })
   const answers = page.getByRole('button', { name: 'View replies (1)' })
   await expect(answers).toBeVisible()
+  await page.getByRole('button', { name: 'Refresh' }).focus()
+  // Past what the author has written, and their name.
+  await press('Tab', 'Tab', 'Tab')
+  await expect(focused('Second')).toBeVisible()
   await field.focus()
   await press('Shift+Tab')
   await expect(answers).toBeFocused()

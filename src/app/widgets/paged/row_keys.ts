@@ -30,6 +30,9 @@ let early: string[] | undefined
 
 const rowsOf = (list: HTMLElement) => [...list.querySelectorAll<HTMLElement>('[data-stop]')]
 
+/** The place of a row in its list, unless that has no count. */
+const itemOf = (row: HTMLElement) => row.closest('[aria-posinset]')
+
 const focusedIn = (list: HTMLElement) => list.querySelector<HTMLElement>(':focus')
 
 function firstInView(list: HTMLElement) {
@@ -61,12 +64,16 @@ function follow(opening: (list: HTMLElement) => HTMLElement | undefined) {
 }
 
 function press(event: KeyboardEvent<HTMLElement>) {
-  const { key, currentTarget: list } = event
+  const { key, shiftKey, currentTarget: list } = event
   const target = event.target as HTMLElement
   if (key === 'Tab') {
-    const row = rowsOf(list).find(each => each.contains(target))
+    const rows = rowsOf(list)
+    const row = rows.find(each => each.contains(target))
+    const next = row && rows[rows.indexOf(row) + 1]
+    // What stands above the rows leads into them.
+    if (next && !shiftKey && !itemOf(row) && itemOf(next)) next.tabIndex = 0
     // What had the focus may be gone: then the list around it has it.
-    if (row || (target !== list && target.querySelector('[data-stop]'))) leave(list, row, target)
+    else if (row || (target !== list && target.querySelector('[data-stop]'))) leave(list, row, target)
   } else if (key in steps || (key === 'Enter' && target.matches('[data-stop]'))) {
     if (early) early.push(key)
     else if (!run(list, [key])) return
@@ -122,7 +129,7 @@ function nextOf(list: HTMLElement, row: HTMLElement | undefined, step: number) {
 
 /** There are more rows this way: they are not drawn yet, or still on their way to this phone. */
 function isToCome(list: HTMLElement, row: HTMLElement, step: number) {
-  const item = row.closest('[aria-posinset]')
+  const item = itemOf(row)
   const end = step < 0 ? '1' : item?.getAttribute('aria-setsize')
   if (item && item.getAttribute('aria-posinset') !== end) return true
   const side = step < 0 ? Node.DOCUMENT_POSITION_PRECEDING : Node.DOCUMENT_POSITION_FOLLOWING

@@ -194,6 +194,27 @@ test('a post that is being written outlasts an update that the service requires,
   await expect(caption).toHaveValue('')
 })
 
+test('what is being changed in a post when an update is required stands in the form afterwards', async ({
+  page,
+  controls,
+}) => {
+  const caption = page.getByRole('textbox', { name: 'Write a caption…' })
+  await signIn(page, controls)
+  await page.evaluate(() => navigator.serviceWorker.ready.then(() => undefined))
+  const { id } = await controls.as('mira', 'GET', 'users/me')
+  const { items } = await controls.as('mira', 'GET', `users/${id}/posts`)
+  await page.goto(`/posts/${items[0].id}/edit`)
+  await caption.fill('Twenty minutes of thinking')
+  await controls.ask('POST', 'releases', next)
+  await controls.configure({ updates: { minVersion: next.versionName } })
+  await controls.ask('POST', 'sockets', { cut: true })
+  await page.getByRole('button', { name: 'Update', exact: true }).tap()
+  await expect.poll(() => buildOf(page)).toContain(next.versionName)
+  await expect(caption).toHaveValue('Twenty minutes of thinking')
+  await page.getByRole('button', { name: 'Done' }).tap()
+  await expect(page.getByText('Twenty minutes of thinking')).toBeVisible()
+})
+
 test('what is open in the editor when an update is required is in the post afterwards, with all that was done', async ({
   page,
   controls,

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { Button } from '@/app/widgets/button/button'
 import { UnsavedChangesGuard } from '@/app/widgets/dialogs/unsaved_changes_guard'
 import { ScrollBody } from '@/app/widgets/layout/scroll_body'
@@ -6,6 +6,9 @@ import { ContentToCome, EmptyHint, SavingBar } from '@/app/widgets/states/states
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { localStoreProvider } from '@/core/storage/account_stores'
+import { readNoted } from '@/core/storage/later_forms'
+import { readMediaWords, writeMediaWords } from '@/features/media/domain/media_words'
 import { useScope, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import type { Post } from '../domain/post'
@@ -48,7 +51,12 @@ function EditPost({ post }: { post: Post }) {
   const t = useTexts(editTexts)
   const { nav, page } = usePage()
   const actions = useWatch(postActionsProvider)
-  const { fields, isDirty, finish } = usePostWords(post)
+  const store = useWatch(localStoreProvider)
+  const place = `post-words/${post.id}`
+  const [kept] = useState(() => readNoted(store, place, readMediaWords))
+  useEffect(() => store.note(place, undefined), [store, place])
+  const { fields, isDirty, written, finish } = usePostWords(post, kept)
+  const keep = async () => store.note(place, writeMediaWords(written()))
   const [isSaving, setIsSaving] = useState(false)
   const save = async () => {
     const words = finish()
@@ -68,7 +76,7 @@ function EditPost({ post }: { post: Post }) {
           {t.done}
         </Button>
       </TopBar>
-      <UnsavedChangesGuard isDirty={isDirty} busy={isSaving} />
+      <UnsavedChangesGuard isDirty={isDirty} busy={isSaving} keep={keep} />
       {isSaving && <SavingBar label={t.done} />}
       <ScrollBody>
         <PostWordsForm fields={fields} disabled={isSaving} lines={[4, 8]} />

@@ -19,12 +19,12 @@ const formTexts = texts({
 
 const nothing: MediaWords = { hashtags: [], tags: [] }
 
-/** Caption, hashtags and tags in the form of a new post, or of one that is edited. */
-export function usePostWords(before: MediaWords = nothing) {
+/** Caption, hashtags and tags in the form of a new post, or of one that is edited. `now`: those with which it begins. */
+export function usePostWords(before: MediaWords = nothing, now = before) {
   const limits = useWatch(postLimitsProvider)
-  const [caption, setCaption] = useState(before.caption ?? '')
-  const [tagged, setTagged] = useState(before.tags)
-  const [hashtags, setHashtags] = useState({ hashtags: before.hashtags, typed: '' })
+  const [caption, setCaption] = useState(now.caption ?? '')
+  const [tagged, setTagged] = useState(now.tags)
+  const [hashtags, setHashtags] = useState({ hashtags: now.hashtags, typed: '' })
 
   const wordsWith = (accepted: readonly string[]): MediaWords =>
     present({

@@ -161,6 +161,8 @@ test('the home screen forgets a stream that has ended before its viewer, and the
   await signIn(page, controls)
   await goLive(toms)
   await button(page, 'Home').tap()
+  // Featured streams come later and stand before all others: what has just moved takes no press.
+  await page.getByRole('button', { name: 'Ask me anything' }).waitFor()
   await inRow.tap()
   await expectPicture(page)
   await minimise(page)

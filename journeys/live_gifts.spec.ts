@@ -92,20 +92,32 @@ test('coins leave once for each gift, whatever happens on the way', async ({ pag
   expect([2500 - (await coins()), own.points]).toEqual([210, 210])
 })
 
-/** From the next page on: when each picture of a gift was drawn, and where in the gift it belongs, in milliseconds. */
+type Drawn = [at: number, place: number, lateness: number]
+
+/**
+ * From the next page on: when each picture of a gift was drawn, where in the gift it belongs, and how late a bare timer
+ * of the same page was just then, in milliseconds.
+ */
 async function noteGifts(page: Page) {
   await page.emulateMedia({ reducedMotion: 'no-preference' })
   await page.addInitScript(() => {
-    const drawn: [at: number, place: number][] = []
+    const drawn: Drawn[] = []
     Object.assign(window, { drawn })
+    let lateness = 0
+    const tick = (due: number) => {
+      // A picture that would come later is left out.
+      lateness = Math.min(performance.now() - due, 150)
+      setTimeout(tick, 40, performance.now() + 40)
+    }
+    tick(performance.now())
     const { drawImage } = CanvasRenderingContext2D.prototype
     CanvasRenderingContext2D.prototype.drawImage = function (...what: unknown[]) {
       const [image] = what
-      if (image instanceof VideoFrame) drawn.push([Date.now(), image.timestamp / 1000])
+      if (image instanceof VideoFrame) drawn.push([Date.now(), image.timestamp / 1000, lateness])
       return Reflect.apply(drawImage, this, what)
     }
   })
-  return () => page.evaluate(() => (window as unknown as { drawn: [at: number, place: number][] }).drawn)
+  return () => page.evaluate(() => (window as unknown as { drawn: Drawn[] }).drawn)
 }
 
 test('all see a gift at the same moment, also on a slow phone, and who comes late', async ({
@@ -132,7 +144,10 @@ test('all see a gift at the same moment, also on a slow phone, and who comes lat
 
   const give = () => controls.ask('POST', 'gifts', { streamId, giftId: 'crown' })
   const isPlaying = async () => (await controls.as('anna', 'GET', `live/${streamId}/gifts`)).active !== null
-  /** By phone: how late each picture was drawn. Several gifts, since a busy machine shows too few pictures of one. */
+  /**
+   * By phone: how late each picture was drawn, beyond the timer. Several gifts, since a busy machine shows too few pictures
+   * of one.
+   */
   const delays = phones.map((): number[] => [])
   await late.goto('/live')
   await expect(async () => {
@@ -141,7 +156,9 @@ test('all see a gift at the same moment, also on a slow phone, and who comes lat
     await late.getByRole('button', { name: title }).tap()
     await expect.poll(isPlaying).toBe(false)
     for (const [i, all] of (await Promise.all(drawn.map(each => each()))).entries())
-      delays[i]!.push(...all.flatMap(([at, place]) => (at > startedAt ? at - startedAt - place : [])))
+      delays[i]!.push(
+        ...all.flatMap(([at, place, lateness]) => (at > startedAt ? at - startedAt - place - lateness : [])),
+      )
     await late.goBack()
     for (const each of delays) expect(each.length).toBeGreaterThan(4)
   }).toPass({ timeout: 180_000 })

@@ -203,7 +203,8 @@ test('what is being changed in a post when an update is required stands in the f
   await page.evaluate(() => navigator.serviceWorker.ready.then(() => undefined))
   const { id } = await controls.as('mira', 'GET', 'users/me')
   const { items } = await controls.as('mira', 'GET', `users/${id}/posts`)
-  await page.goto(`/posts/${items[0].id}/edit`)
+  const post = `posts/${items[0].id}`
+  await page.goto(`/${post}/edit`)
   await caption.fill('Twenty minutes of thinking')
   await controls.ask('POST', 'releases', next)
   await controls.configure({ updates: { minVersion: next.versionName } })
@@ -212,7 +213,9 @@ test('what is being changed in a post when an update is required stands in the f
   await expect.poll(() => buildOf(page)).toContain(next.versionName)
   await expect(caption).toHaveValue('Twenty minutes of thinking')
   await page.getByRole('button', { name: 'Done' }).tap()
-  await expect(page.getByText('Twenty minutes of thinking')).toBeVisible()
+  await expect
+    .poll(async () => (await controls.as('mira', 'GET', post)).caption)
+    .toBe('Twenty minutes of thinking')
 })
 
 test('what is open in the editor when an update is required is in the post afterwards, with all that was done', async ({

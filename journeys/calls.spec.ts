@@ -133,6 +133,23 @@ test('a face stays until its picture comes, and who is hung up on reads nothing 
   expect(await ended).toEqual(['they talk', 'Call ended'])
 })
 
+test('who accepts refuses nobody, though the code of calls does not come', async ({
+  page,
+  toms,
+  controls,
+}) => {
+  await signIn(page, controls)
+  await openChat(toms, 'Мира Левина')
+  const missing = /\/assets\/media_room-/
+  await page.route(missing, route => route.abort())
+  await button(toms, 'Voice call').tap()
+  await button(page, 'Accept').tap()
+  await page.getByText("Can't reach the server").waitFor()
+  await page.unroute(missing)
+  await button(page, 'Accept').tap()
+  for (const each of [page, toms]) await expect(clock(each)).toBeVisible()
+})
+
 test('a line that is bad, gone and back, and gone for good', async ({ page, toms, controls }) => {
   await controls.configure({ calls: { heartbeatIntervalMs: 4000 } })
   await signIn(page, controls)

@@ -1,5 +1,6 @@
 import { tellOfNewerBuildProvider } from '@/core/config/newer_build'
 import type { RoomListener } from '@/core/livekit/media_room'
+import { ApiException } from '@/core/network/api_exception'
 import { cameraProvider, microphoneProvider } from '@/platform/capture/devices'
 import { provider } from '@/platform/container/container'
 import type { CallMedia } from '../domain/call_media'
@@ -17,10 +18,13 @@ export const callMediaFactoryProvider = provider('callMediaFactory', ref => {
   const camera = ref.watch(cameraProvider)
   const tellIfMissing = ref.watch(tellOfNewerBuildProvider)
   return async (): Promise<CallMedia> => {
-    const [rooms, media] = loadCallMedia()
-    tellIfMissing(rooms, media)
-    const openRoom = async (listener: RoomListener) => new (await rooms).MediaRoom(listener)
-    const { RoomCallMedia } = await media
+    const files = loadCallMedia()
+    tellIfMissing(...files)
+    // All of it, before the other one hears that somebody calls or has accepted: without it there is no talk.
+    const [{ MediaRoom }, { RoomCallMedia }] = await Promise.all(files).catch(cause => {
+      throw ApiException.ofFailure(cause)
+    })
+    const openRoom = async (listener: RoomListener) => new MediaRoom(listener)
     return new RoomCallMedia({ microphone, camera, openRoom })
   }
 })

@@ -209,8 +209,13 @@ test('whoever uses keys or a screen reader presses the row that they have chosen
   const heard = await list.row(3).evaluate(async row => {
     const heard: string[] = []
     row.addEventListener('click', event => heard.push((event as MouseEvent).detail > 0 ? 'finger' : 'key'))
+    // Not frame by frame: on a busy machine, one may come only when the row takes presses again.
+    const hasMoved = new Promise<void>(done => {
+      const note = () => row.closest('[aria-disabled]') && done()
+      new MutationObserver(note).observe(document, { subtree: true, attributeFilter: ['aria-disabled'] })
+    })
     window.lists.list.update(rows => rows.filter(each => each !== 2))
-    while (!row.closest('[aria-disabled]')) await new Promise(requestAnimationFrame)
+    await hasMoved
     for (const detail of [0, 1])
       row.dispatchEvent(new MouseEvent('click', { detail, bubbles: true, cancelable: true }))
     return heard

@@ -204,12 +204,7 @@ test('an account is deleted only after a question, and only when the service agr
   await remove()
   await expect(page.getByRole('button', { name: 'I have an account — sign in' })).toBeVisible()
   // To the service, the address belongs to nobody any more.
-  const again = await fetch(`${controls.address}/control/members`, {
-    method: 'POST',
-    headers: { 'content-type': 'application/json' },
-    body: JSON.stringify({ email: 'mira@tavo.test' }),
-  })
-  expect(again.status).toBe(200)
+  await controls.ask('POST', 'members', { email: 'mira@tavo.test' })
 })
 
 test('everybody whose work is in the app is named', async ({ page, controls }) => {

@@ -249,9 +249,10 @@ test('a story whose day ends stays for who writes, and its author leaves the tra
   controls,
 }) => {
   const { id } = await controls.ask('POST', 'members', { displayName: 'Anna' })
-  await controls.as('mira', 'PUT', `follows/${id}`)
-  await controls.ask('POST', 'stories', { authorId: id, lifetimeMs: 12_000 })
   await signIn(page, controls)
+  await controls.as('mira', 'PUT', `follows/${id}`)
+  // Shared only now: a busy machine may need much of its day to start the app.
+  await controls.ask('POST', 'stories', { authorId: id, lifetimeMs: 12_000 })
   await button(page, 'Home').tap()
   await button(page, 'Anna, Stories').tap()
   const field = page.getByRole('textbox', { name: 'Answer Anna…' })

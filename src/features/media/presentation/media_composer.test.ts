@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { collectReports } from '@/core/auth/testing'
 import { ApiException } from '@/core/network/api_exception'
 import type { Parcel, ParcelKind } from '@/core/outbox/parcel'
@@ -221,4 +221,16 @@ test('what nobody can go on with is kept as it stands, once, and not sent', asyn
   expect(kept()).toEqual([['Another', 'a b', true]])
   await composer.publish(words)
   expect(kept()).toEqual([[words.caption, 'a b', false]])
+})
+
+test('what the editor never gives back takes nothing else with it', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const { composer, add, prepared, begun, parcels } = open()
+  add('a', 'b')
+  await prepared('a')
+  await begun('b')
+  void composer.keepAll(words)
+  await vi.advanceTimersByTimeAsync(110_000)
+  expect(parcels().map(({ content }) => content.media.map(({ sha256 }) => sha256))).toEqual([['a']])
 })

@@ -5,12 +5,16 @@ import { ownOutboxProvider, ownParcelsProvider } from '@/core/outbox/own_outbox'
 import type { Parcel, ParcelKind, Progress } from '@/core/outbox/parcel'
 import { nobody } from '@/core/outbox/sent_folders'
 import { Controller, controllerFamily, type Ref } from '@/platform/container/container'
+import { wait } from '@/platform/time/timers'
 import { Turns } from '@/platform/time/turns'
 import { MediaDraft, type PrepareMedia } from '../data/media_draft'
 import { type MediaUploads, mediaUploadsProvider } from '../data/media_uploads'
 import { type Publishing, packAll, unpackAll } from '../data/publishing'
 import type { MediaWords } from '../domain/media_words'
 import type { PreparedMedia } from '../domain/prepared_media'
+
+/** In milliseconds: an update that the service requires waits for the form a little longer. */
+const patience = 100_000
 
 export interface ComposerItem {
   readonly id: number
@@ -173,9 +177,9 @@ export class MediaComposer extends Controller<ComposerState> {
     if (!isEmpty && !this.state.isPublishing) await this.#store(words, true)
   }
 
-  /** The same, once the editor has given back what is open there. */
+  /** The same, once the editor has given back what is open there. If that takes too long, the rest is kept without it. */
   async keepAll(words: MediaWords) {
-    await this.#preparations.lookAfter('media', async () => {})
+    await Promise.race([this.#preparations.lookAfter('media', async () => {}), wait(patience)])
     await this.keep(words)
   }
 

@@ -2,9 +2,7 @@
 import { expect, signIn, test } from './tavo'
 
 test('the messages of a chat are one stop, and each has its menu', async ({ page, controls }) => {
-  const [from, to] = await Promise.all(
-    ['tom.hale', 'mira'].map(async name => (await controls.as(name, 'GET', 'users/me')).id),
-  )
+  const [from, to] = [await controls.idOf('tom.hale'), await controls.idOf('mira')]
   for (const text of ['See https://tavo.example', 'Blue', 'Green'])
     await controls.ask('POST', 'messages', { from, to, text })
   await signIn(page, controls)
@@ -36,9 +34,7 @@ test('the messages of a chat are one stop, and each has its menu', async ({ page
 })
 
 test('who presses quicker than messages come gets where they wanted to', async ({ page, controls }) => {
-  const [from, to] = await Promise.all(
-    ['tom.hale', 'mira'].map(async name => (await controls.as(name, 'GET', 'users/me')).id),
-  )
+  const [from, to] = [await controls.idOf('tom.hale'), await controls.idOf('mira')]
   for (const text of ['Red', 'Blue', 'Green']) await controls.ask('POST', 'messages', { from, to, text })
   await signIn(page, controls)
   await page.goto('/chats')
@@ -124,7 +120,7 @@ test('keys also get what a finger finds by resting on a highlight, or on the pho
   await page.keyboard.press('Enter')
   await expect(page.getByRole('button', { name: 'Delete highlight' })).toBeVisible()
 
-  const { id } = await controls.as('timur.a', 'GET', 'users/me')
+  const id = await controls.idOf('timur.a')
   await page.goto(`/users/${id}`)
   await page.getByRole('button', { name: /Stories$/ }).focus()
   await page.keyboard.press('Tab')

@@ -8,8 +8,11 @@ export interface FeedbackAction {
 
 /** Short messages over whatever screen is open. */
 export interface Feedback {
-  /** Settles when the message is gone: at the latest when `seen` says that the member looks at what it tells of. */
-  show(text: string, action?: FeedbackAction, seen?: AbortSignal): Promise<void>
+  /**
+   * Settles when the message is gone: at the latest when `needless` is aborted, since the member looks at what it tells of,
+   * or that is no longer so.
+   */
+  show(text: string, action?: FeedbackAction, needless?: AbortSignal): Promise<void>
 }
 
 /** The interface kit overrides it. */

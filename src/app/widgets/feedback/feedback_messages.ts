@@ -25,18 +25,18 @@ export class FeedbackMessages extends Controller<FeedbackMessage | undefined> im
     super(undefined)
   }
 
-  readonly show = (text: string, action?: FeedbackAction, seen?: AbortSignal): Promise<void> => {
-    if (seen?.aborted) return Promise.resolve()
+  readonly show = (text: string, action?: FeedbackAction, needless?: AbortSignal): Promise<void> => {
+    if (needless?.aborted) return Promise.resolve()
     // The same words go on as one message, but not with a button: that may do something else now.
     if (this.state?.isShown && this.state.text === text && !action && !this.state.action) return this.#gone
     this.hide()
     this.state = { id: (this.state?.id ?? 0) + 1, text, isShown: true, ...(action && { action }) }
     const forget = this.#hideAfter(action ? decisionTime : displayTime)
-    seen?.addEventListener('abort', this.hide)
+    needless?.addEventListener('abort', this.hide)
     this.#gone = new Promise(settle => {
       this.#end = () => {
         forget()
-        seen?.removeEventListener('abort', this.hide)
+        needless?.removeEventListener('abort', this.hide)
         settle()
       }
     })

@@ -1,5 +1,6 @@
 import { type CSSProperties, type KeyboardEvent, useEffect, useEffectEvent, useRef } from 'react'
 import { followGesture } from '@/platform/touch/gestures'
+import { keySteps } from '../key_steps'
 import styles from './span_handles.module.css'
 
 export type Edge = 'start' | 'end'
@@ -18,14 +19,7 @@ interface SpanHandlesProps {
   finish?: () => void
 }
 
-const keySteps: Readonly<Record<string, number>> = {
-  ArrowLeft: -1,
-  ArrowDown: -1,
-  ArrowRight: 1,
-  ArrowUp: 1,
-  PageDown: -10,
-  PageUp: 10,
-}
+const steps: Readonly<Record<string, number>> = { ...keySteps, PageDown: -10, PageUp: 10 }
 const keyStep = 100_000
 /** In pixels: as wide as a handle is seen. Closer ones lie over each other. */
 const handleWidth = 14
@@ -79,7 +73,7 @@ function Handle({ edge, total, start, end, labels, text, ...events }: SpanHandle
   }, [total])
 
   const step = (event: KeyboardEvent) => {
-    const by = keySteps[event.key]
+    const by = steps[event.key]
     if (!by) return
     event.preventDefault()
     events.begin?.()

@@ -208,8 +208,10 @@ function Editor({ media, editor, close, size, picture, film }: EditorProps) {
     const result = await finish()
     if (result) close(result)
   }
-  // The form that has opened the editor takes it as it is now, and keeps it.
-  useKeep(() => finish().then(close, () => close()))
+  // The form that has opened the editor takes it as it is now, and keeps it. Nobody has asked for that, and so a "Cancel"
+  // only puts its message away.
+  const giveBack = async () => (await finish()) ?? (await editor.export(film?.cut))
+  useKeep(() => giveBack().then(close, () => close()))
 
   return (
     <>

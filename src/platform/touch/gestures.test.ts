@@ -124,6 +124,7 @@ test.each<[string, string[], Event[]]>([
   ['a finger that rested', ['held'], [eventAt('up', 0, 510)]],
   ['one that still rests', ['held'], []],
   ['one that went at once', ['moved'], [all([20, 100], [40, 520]), eventAt('up', 40, 530)]],
+  ['one that went at once, of which only the last is told', ['moved'], [eventAt('move', 90, 520)]],
   ['one that rested, and then went', ['held'], [all([2, 100], [20, 510]), eventAt('up', 20, 530)]],
 ])('a busy page hears late of a finger, and takes it for what it was: %s', async (_, owners, events) => {
   for (const isAfterTimers of [false, true]) expect(await heardLate(events, isAfterTimers)).toEqual(owners)

@@ -67,6 +67,8 @@ interface Entry {
 
 /** In pixels: less is a trembling finger. */
 const slop = 8
+/** In pixels: a finger that has rested is no further away when a browser first tells that it goes. */
+const stride = 40
 /** In milliseconds: how long a finger rests before that is a long press. */
 const restTime = 500
 /** In milliseconds: the click of a finger comes this soon after it has left. */
@@ -396,12 +398,18 @@ const favourite = ({ clientX, clientY }: Pick<PointerEvent, 'clientX' | 'clientY
 const isThere = ({ element }: Entry) => element.isConnected
 
 /** The finger has not left the place where the first one has landed. */
-const isNear = ({ clientX, clientY }: PointerEvent) =>
-  Math.hypot(clientX - first.clientX, clientY - first.clientY) <= slop
+const isNear = ({ clientX, clientY }: PointerEvent, distance = slop) =>
+  Math.hypot(clientX - first.clientX, clientY - first.clientY) <= distance
 
-/** The page was too busy to hear a finger rest before it went on, or left. */
-const hasRested = (event: PointerEvent) =>
-  event.timeStamp >= restsAt && stepsOf(event).every(step => step.timeStamp >= restsAt || isNear(step))
+/**
+ * The page was too busy to hear a finger rest before it went on, or left. Firefox and older iPhones then tell only
+ * where it is by now: who is further away than the first step from a rest leads was on their way before.
+ */
+function hasRested(event: PointerEvent) {
+  if (event.timeStamp < restsAt) return false
+  const away = stepsOf(event).find(step => !isNear(step))
+  return !away || (away.timeStamp >= restsAt && isNear(away, stride))
+}
 
 const isTap = (event: PointerEvent) =>
   down.size === 0 && event.timeStamp - first.timeStamp < restTime && isNear(event)

@@ -1,7 +1,7 @@
 import { type ComponentProps, type KeyboardEvent, useId, useImperativeHandle, useRef } from 'react'
 import { describedBy, FieldFrame, type FieldProps } from './field_frame'
 import styles from './fields.module.css'
-import { useTakenText } from './take_text'
+import { isEnter, useTakenText } from './take_text'
 import { WritingArea } from './writing_area'
 
 interface LimitProps {
@@ -60,7 +60,7 @@ export function TextField({
 /** The keyboard's "Next" leads to the next control; without this it would send the form. */
 function goToNext(event: KeyboardEvent<HTMLInputElement>) {
   const field = event.currentTarget
-  if (event.key !== 'Enter' || event.nativeEvent.isComposing || field.enterKeyHint !== 'next') return
+  if (!isEnter(event) || field.enterKeyHint !== 'next') return
   event.preventDefault()
   const controls = [...(field.form?.elements ?? [])] as HTMLInputElement[]
   const usable = controls.filter(control => control === field || (control.tabIndex >= 0 && !control.disabled))

@@ -3,6 +3,7 @@ import { type RefObject, useEffect, useRef, useState } from 'react'
 import { Spinner } from '@/app/widgets/button/button'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { Chip, Chips } from '@/app/widgets/chips/chips'
+import { isEnter } from '@/app/widgets/fields/take_text'
 import { TextField } from '@/app/widgets/fields/text_field'
 import { ListRow } from '@/app/widgets/rows/list_row'
 import { LastAnswer, useLastAnswer } from '@/app/widgets/states/last_answer'
@@ -103,7 +104,7 @@ export function HashtagsEditor({ draft, onChanged, disabled }: HashtagsEditorPro
             enterKeyHint="done"
             disabled={!canAdd && typed === ''}
             onKeyDown={event => {
-              if (event.key !== 'Enter' || event.nativeEvent.isComposing) return
+              if (!isEnter(event)) return
               event.preventDefault()
               add(typed)
             }}

@@ -3,7 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 const day = 24 * 60 * 60 * 1000
 const page = Object.assign(new EventTarget(), { visibilityState: 'visible' })
 vi.stubGlobal('document', page)
-const { after, wait } = await import('./timers')
+const { after, afterHearing, wait } = await import('./timers')
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -52,4 +52,14 @@ test('a clock that is put back does not stretch a wait', () => {
   vi.setSystemTime(Date.now() - day)
   vi.advanceTimersByTime(5_000)
   expect(ran).toBe(true)
+})
+
+test('what waits for fingers happens, too, while a page is so busy that all its timers are late', async () => {
+  const now = performance.now.bind(performance)
+  const late = vi.spyOn(performance, 'now').mockImplementation(() => 5 * now())
+  const run = vi.fn()
+  afterHearing(500, run)
+  await vi.advanceTimersByTimeAsync(2_000)
+  expect(run).toHaveBeenCalledOnce()
+  late.mockRestore()
 })

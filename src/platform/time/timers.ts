@@ -40,15 +40,18 @@ export function after(milliseconds: number, run: () => void): () => void {
 
 /** In milliseconds: so soon after a page was busy, it has heard what fingers and keys did meanwhile. */
 const hearing = 100
+/** So often it listens at most: on a page that is busy all the time, nothing would else ever happen. */
+const attempts = 3
 
 /**
  * For what happens unless a finger or a key does something before. A busy page may run a timer sooner than it hears what
  * they did long before that: this one runs once it has listened for a moment.
  */
 export function afterHearing(milliseconds: number, run: () => void): () => void {
+  let left = attempts
   const listen = () => {
     const due = performance.now() + hearing
-    cancel = after(hearing, () => (performance.now() < due + hearing ? run() : listen()))
+    cancel = after(hearing, () => (--left === 0 || performance.now() < due + hearing ? run() : listen()))
   }
   let cancel = after(milliseconds - hearing, listen)
   return () => cancel()

@@ -25,7 +25,7 @@ async function phone() {
     await storageOn(secrets).storeLogin(loginFor(account), { isCurrent: true })
   }
   const files = memoryFiles()
-  const line = { isDead: true, losesWay: false }
+  const line = { isDead: true, losesWay: false, search: async () => {} }
   const arrived: string[] = []
   const letters: ParcelKind<{ text: string }, undefined> = {
     name: 'message',
@@ -48,6 +48,7 @@ async function phone() {
       }),
     end: provider('lettersArrived', () => ({
       refused: async () => {
+        await line.search()
         if (line.losesWay) throw new ApiException({})
         return { location: '/letters' }
       },
@@ -228,6 +229,31 @@ test('who took something back that nobody may remove hears so once they are ther
   )
   await vi.waitFor(() => expect(annas.withdrawn).toEqual([]))
 })
+
+test.each([
+  ['was refused', true, ['Not sent: 1 change to settings. Access denied']],
+  ['had been taken back to be changed', false, []],
+])(
+  'who takes over the phone hears nothing of what %s: that is for its member',
+  async (_, isRefused, heardLater) => {
+    const { start, line, messages } = await phone()
+    const { scope, session, send } = await start()
+    let find = () => {}
+    const search = vi.fn(() => new Promise<void>(resolve => (find = resolve)))
+    Object.assign(line, { isDead: !isRefused, search })
+    await send('403')
+    const outbox = scope.read(ownOutboxProvider)
+    if (!isRefused) outbox.tellOfDelay((await outbox.reopen(outbox.state[0]!.id))!)
+    await vi.waitFor(() => expect(search).toHaveBeenCalled())
+    await session.switchAccount('boris')
+    line.search = async () => {}
+    find()
+    await wait(0)
+    expect(messages).toEqual([])
+    await session.switchAccount('anna')
+    await vi.waitFor(() => expect(messages.map(each => each.text)).toEqual(heardLater))
+  },
+)
 
 test('who cannot be told at once where their words stand again hears of it later', async () => {
   const { start, line, messages } = await phone()

@@ -84,7 +84,8 @@ export const ownOutboxProvider = provider(
     /** What its member has taken back to change it, and then left, doesn't go out by itself any more. */
     const remind = async (parcel: Parcel) => {
       const way = wayTo((await endOf(parcel).refused(parcel))?.location)
-      if (way) await ref.read(feedbackProvider).show(l10n().of(outboxTexts).notSent(inWords(parcel)), way)
+      if (way && ref.isCurrent)
+        await ref.read(feedbackProvider).show(l10n().of(outboxTexts).notSent(inWords(parcel)), way)
     }
 
     const delayed = new Set<string>()
@@ -122,6 +123,8 @@ export const ownOutboxProvider = provider(
       const t = l10n().of(outboxTexts)
       if (isWithdrawn) return say(outbox.markTold(id), t.notTakenBack(inWords(parcel)))
       const refused = await endOf(parcel).refused(parcel)
+      // Somebody else has the phone by now. Its member hears of it when they are back.
+      if (!ref.isCurrent) return
       // In the same moment as the message, for the page may end in the next.
       const isSettled = !refused || refused.stays ? outbox.markTold(id) : outbox.withdraw(id)
       if (!refused) return isSettled

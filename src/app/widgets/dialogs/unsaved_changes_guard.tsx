@@ -28,23 +28,30 @@ interface UnsavedChangesGuardProps {
   busy?: boolean
   /** Puts the changes where they are found again after an update that the service requires. */
   keep?: () => Promise<unknown>
+  /** Settles when what is on its way into the form has come. */
+  whole?: () => Promise<unknown>
 }
 
 /** Part of the screen of a form: asks before its changes are lost. It draws nothing. */
-export function UnsavedChangesGuard({ isDirty, busy = false, keep }: UnsavedChangesGuardProps) {
+export function UnsavedChangesGuard({ isDirty, busy = false, keep, whole }: UnsavedChangesGuardProps) {
   const question = useTexts(guardTexts)
   const { showConfirmDialog } = useDialogs()
   const discard = async () => !busy && (await showConfirmDialog(question))
   useGuard(isDirty || busy ? discard : undefined)
   useUnfinished(isDirty)
-  useKeep(isDirty ? keep : undefined)
+  useKeep(isDirty ? keep : undefined, whole)
   return null
 }
 
 /** An update that the service requires asks nobody: before it ends the page, `keep` puts what is half made out of its way. */
-export function useKeep(keep: (() => Promise<unknown>) | undefined) {
+export function useKeep(keep: (() => Promise<unknown>) | undefined, whole?: () => Promise<unknown>) {
   const { keepBefore } = useOperations(mustUpdateProvider)
+  const wait = useEffectEvent(async () => whole?.())
+  // Members may write on while they wait.
   const keepNow = useEffectEvent(async () => keep?.())
   const isNeeded = keep !== undefined
-  useEffect(() => (isNeeded ? keepBefore(() => keepNow()) : undefined), [isNeeded, keepBefore])
+  useEffect(
+    () => (isNeeded ? keepBefore(() => wait().then(() => keepNow())) : undefined),
+    [isNeeded, keepBefore],
+  )
 }

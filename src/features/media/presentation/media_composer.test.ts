@@ -215,9 +215,10 @@ test('what nobody can go on with is kept as it stands, once, and not sent', asyn
   expect(kept()).toEqual([[words.caption, 'a', true]])
   expect(keepsMedia(composer.state), 'while another is being prepared').toBe(false)
 
-  const keeping = composer.keepAll({ ...words, caption: 'Another' })
+  const whole = composer.prepared()
   await prepared('b')
-  await keeping
+  await whole
+  await composer.keep({ ...words, caption: 'Another' })
   expect(kept()).toEqual([['Another', 'a b', true]])
   await composer.publish(words)
   expect(kept()).toEqual([[words.caption, 'a b', false]])
@@ -230,7 +231,7 @@ test('what the editor never gives back takes nothing else with it', async () => 
   add('a', 'b')
   await prepared('a')
   await begun('b')
-  void composer.keepAll(words)
+  void composer.prepared().then(() => composer.keep(words))
   await vi.advanceTimersByTimeAsync(110_000)
   expect(parcels().map(({ content }) => content.media.map(({ sha256 }) => sha256))).toEqual([['a']])
 })

@@ -174,14 +174,12 @@ export class MediaComposer extends Controller<ComposerState> {
   /** Nobody can go on here: what is there by now waits in the outbox, as what was refused does. */
   async keep(words: MediaWords) {
     const isEmpty = !words.caption && this.state.items.every(({ media }) => !media)
-    if (!isEmpty && !this.state.isPublishing) await this.#store(words, true)
+    if (this.isCurrent && !isEmpty && !this.state.isPublishing) await this.#store(words, true)
   }
 
-  /** The same, once the editor has given back what is open there. If that takes too long, the rest is kept without it. */
-  async keepAll(words: MediaWords) {
-    await Promise.race([this.#preparations.lookAfter('media', async () => {}), wait(patience)])
-    await this.keep(words)
-  }
+  /** Settles when the editor has given back what is open there. If that takes too long, the rest is kept without it. */
+  readonly prepared = () =>
+    Promise.race([this.#preparations.lookAfter('media', async () => {}), wait(patience)])
 
   async #store(words: MediaWords, isUnfinished = false) {
     const { outbox, kind } = this.needs

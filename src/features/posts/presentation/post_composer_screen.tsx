@@ -79,7 +79,11 @@ function PostComposer() {
           onClick={share}
         />
       </TopBar>
-      <UnsavedChangesGuard isDirty={mayBeLost} keep={() => composer.keepAll(written())} />
+      <UnsavedChangesGuard
+        isDirty={mayBeLost}
+        keep={() => composer.keep(written())}
+        whole={composer.prepared}
+      />
       <ScrollBody ref={body}>
         <WaitingMedia state={state} composer={composer} isEmpty={items.length === 0 && !isDirty} />
         <div className={styles.media}>

@@ -79,7 +79,7 @@ function StoryComposer() {
           </Button>
         )}
       </TopBar>
-      <UnsavedChangesGuard isDirty={mayBeLost} keep={() => composer.keepAll(words)} />
+      <UnsavedChangesGuard isDirty={mayBeLost} keep={() => composer.keep(words)} whole={composer.prepared} />
       <WaitingMedia state={state} composer={composer} isEmpty={!item} />
       {item ? (
         <StoryDraft

@@ -94,7 +94,14 @@ test('a video call goes on in the small window while the member reads a chat', a
   await question.getByRole('button', { name: 'Cancel' }).tap()
   await tile.getByRole('button', { name: 'Expand' }).tap()
   await expectPictures(page, 2)
-  await button(page, 'End').tap()
+  await button(page, 'Minimize').tap()
+  await button(page, 'Accounts').tap()
+  await button(page, 'Sign in to another account').tap()
+  await question.waitFor()
+  await button(toms, 'End').tap()
+  // There is nothing left to ask about.
+  await expect(question).toBeHidden()
+  await expect(button(page, 'Accounts')).toBeVisible()
   for (const each of [page, toms]) await expect(button(each, 'End')).toBeHidden()
 })
 

@@ -13,14 +13,17 @@ type Ask = () => Question
  */
 class Endings extends Controller<readonly Ask[]> {
   /**
-   * `ask`: the question before that; before the page closes, the browser asks. Returns what to call when there is nothing
+   * `question`: asked before that; before the page closes, the browser asks. Returns what to call when there is nothing
    * left to end.
    */
-  readonly add = (ask: Ask) => {
+  readonly add = (question: Ask) => {
     const stopAsking = askBeforeLeaving()
+    const end = new AbortController()
+    const ask = () => ({ ...question(), withdrawn: end.signal })
     this.state = [...this.state, ask]
     return () => {
       stopAsking()
+      end.abort()
       this.state = this.state.filter(each => each !== ask)
     }
   }

@@ -493,3 +493,24 @@ test('menus and dialogs are entries: the keyboard goes in and back, Escape and B
   await page.keyboard.press('Enter')
   await expect(page.getByRole('button', { name: 'Sort by date' })).toBeFocused()
 })
+
+test('Escape closes just the top thing in Safari, too, unless it gives up a composed word', async ({
+  start,
+  page,
+}) => {
+  await page.addInitScript(() => {
+    Reflect.deleteProperty(window, 'CloseWatcher')
+  })
+  const app = await start()
+  await app.tap('Member 3')
+  await page.getByRole('button', { name: 'Sort' }).last().press('Enter')
+  await expect(page.getByRole('menu')).toBeFocused()
+  await page.keyboard.press('Escape')
+  await app.settled()
+  expect(await app.stack()).toBe('tabs /posts/3?from=list /reels')
+  await page.locator('body').dispatchEvent('keydown', { key: 'Escape', keyCode: 229 })
+  expect(await app.stack()).toBe('tabs /posts/3?from=list /reels')
+  await page.keyboard.press('Escape')
+  await app.settled()
+  expect(await app.stack()).toBe('tabs /reels')
+})

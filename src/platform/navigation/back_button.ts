@@ -1,3 +1,5 @@
+import { isComposing } from '../page/composing'
+
 /** A stack as it outlives a reload. */
 export interface SavedStack {
   /** The account that it belongs to; absent for who is signed out. */
@@ -124,6 +126,12 @@ export class BrowserBackButton implements BackButton {
       },
       { signal },
     )
+    // Also what somebody who listens closes things with on an iPhone, by two fingers.
+    const leave = (event: KeyboardEvent) => {
+      const isMeant = event.key === 'Escape' && !event.defaultPrevented && !isComposing(event)
+      if (isMeant && this.#isArmed) this.#heard()
+    }
+    if (typeof CloseWatcher === 'undefined') window.addEventListener('keydown', leave, { signal })
   }
 
   get saved() {
@@ -212,7 +220,7 @@ export class BrowserBackButton implements BackButton {
   }
 
   /**
-   * On Android a CloseWatcher hears Back before history does, also before the first touch.
+   * On Android a CloseWatcher hears Back before history does, also before the first touch. It hears Escape, too.
    * One at a time, and none made by anybody else: the browser lets one Back close all that were
    * made without a touch.
    */

@@ -1,11 +1,4 @@
-import {
-  type ChangeEvent,
-  type CompositionEvent,
-  type KeyboardEvent,
-  type RefObject,
-  useEffect,
-  useState,
-} from 'react'
+import { type ChangeEvent, type CompositionEvent, type RefObject, useEffect, useState } from 'react'
 import { countLetters, isLonger, shorten } from '@/core/letters'
 
 type Field = HTMLInputElement | HTMLTextAreaElement
@@ -46,13 +39,6 @@ export function useTakenText(field: RefObject<Field | null>, { value, onChanged,
     onCompositionEnd: ({ currentTarget }: CompositionEvent<Field>) => held && end(currentTarget),
   }
 }
-
-/**
- * Whether a key ends the line: Enter, but not the one that chooses a composed word. Safari tells of that one when the word
- * is done already, and only its code still says so.
- */
-export const isEnter = ({ key, keyCode, nativeEvent }: KeyboardEvent) =>
-  key === 'Enter' && !nativeEvent.isComposing && keyCode !== 229
 
 const everything = (text: string) => text
 

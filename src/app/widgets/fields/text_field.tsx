@@ -1,7 +1,8 @@
 import { type ComponentProps, type KeyboardEvent, useId, useImperativeHandle, useRef } from 'react'
+import { isComposing } from '@/platform/page/composing'
 import { describedBy, FieldFrame, type FieldProps } from './field_frame'
 import styles from './fields.module.css'
-import { isEnter, useTakenText } from './take_text'
+import { useTakenText } from './take_text'
 import { WritingArea } from './writing_area'
 
 interface LimitProps {
@@ -60,7 +61,7 @@ export function TextField({
 /** The keyboard's "Next" leads to the next control; without this it would send the form. */
 function goToNext(event: KeyboardEvent<HTMLInputElement>) {
   const field = event.currentTarget
-  if (!isEnter(event) || field.enterKeyHint !== 'next') return
+  if (event.key !== 'Enter' || isComposing(event.nativeEvent) || field.enterKeyHint !== 'next') return
   event.preventDefault()
   const controls = [...(field.form?.elements ?? [])] as HTMLInputElement[]
   const usable = controls.filter(control => control === field || (control.tabIndex >= 0 && !control.disabled))

@@ -3,7 +3,6 @@ import { type RefObject, useEffect, useRef, useState } from 'react'
 import { Spinner } from '@/app/widgets/button/button'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { Chip, Chips } from '@/app/widgets/chips/chips'
-import { isEnter } from '@/app/widgets/fields/take_text'
 import { TextField } from '@/app/widgets/fields/text_field'
 import { ListRow } from '@/app/widgets/rows/list_row'
 import { LastAnswer, useLastAnswer } from '@/app/widgets/states/last_answer'
@@ -11,6 +10,7 @@ import { ErrorRetry } from '@/app/widgets/states/states'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useScope, useWatch } from '@/platform/container/react'
+import { isComposing } from '@/platform/page/composing'
 import { hashtagFromInput } from '../domain/hashtag'
 import { type HashtagDraft, takeHashtag } from '../domain/hashtag_draft'
 import { postLimitsProvider } from '../domain/post_limits'
@@ -104,7 +104,7 @@ export function HashtagsEditor({ draft, onChanged, disabled }: HashtagsEditorPro
             enterKeyHint="done"
             disabled={!canAdd && typed === ''}
             onKeyDown={event => {
-              if (!isEnter(event)) return
+              if (event.key !== 'Enter' || isComposing(event.nativeEvent)) return
               event.preventDefault()
               add(typed)
             }}

@@ -1,5 +1,6 @@
 // What every form and every message can rely on, tried on a small app of its own (pages/kit.tsx).
 import type { Page } from '@playwright/test'
+import { pressTogether } from './fingers'
 import { holdBanners } from './held_banners'
 import { moving } from './journey'
 import { expect, test } from './pages/kit_test'
@@ -204,6 +205,37 @@ test('a busy phone hears late of a finger, and knows a tap from one that had res
   await expect(more).toBeVisible()
   await page.keyboard.press('Escape')
   await expect(message).toHaveText('Hello, 1 taps')
+})
+
+test('who taps again while the phone is busy presses nothing of what comes then', async ({ page }) => {
+  // Else the next page would still be on its way.
+  await page.emulateMedia({ reducedMotion: 'reduce' })
+  const devtools = await page.context().newCDPSession(page)
+  const { x, y } = (await page.getByRole('button', { name: 'Edit' }).boundingBox())!
+  await page.evaluate(() => {
+    const work = () => {
+      for (const end = performance.now() + 800; performance.now() < end; );
+    }
+    document.addEventListener('click', work, { once: true })
+  })
+  await pressTogether(devtools, 1)
+  const start = Date.now() / 1000
+  // Where the way back will be.
+  const touchPoints = [{ x: x + 28, y: y + 28 }]
+  await Promise.all(
+    [start, start + 0.6].flatMap(timestamp => [
+      devtools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints, timestamp }),
+      devtools.send('Input.dispatchTouchEvent', {
+        type: 'touchEnd',
+        touchPoints: [],
+        timestamp: timestamp + 0.05,
+      }),
+    ]),
+  )
+  const form = page.getByRole('heading', { name: 'Form' })
+  await expect(form).toBeVisible()
+  await page.getByRole('button', { name: 'Back' }).tap()
+  await expect(form).toHaveCount(0)
 })
 
 test('the arrow keys lead through all emoji, and more than one can be picked', async ({ page }) => {

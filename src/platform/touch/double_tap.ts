@@ -1,4 +1,4 @@
-import { afterHearing } from '../time/timers'
+import { after, afterHearing } from '../time/timers'
 
 /** In milliseconds and pixels: what phones take for one gesture. */
 const interval = 300
@@ -11,6 +11,8 @@ type Place = Pick<MouseEvent, 'clientX' | 'clientY'>
 interface Press extends Place {
   readonly target: EventTarget | null
   readonly timeStamp: number
+  /** When the page had done what was asked: on a busy phone, whoever taps again before that has not seen it. */
+  shownAt: number
   /** The control that was pressed, and where it lay. */
   readonly control: Element
   readonly box: DOMRect
@@ -27,9 +29,9 @@ if (typeof document !== 'undefined') {
     if (!event.isTrusted && !(event as PointerEvent).pointerType) return
     isRest = last !== undefined && event.timeStamp - last.timeStamp < longest && isSamePlace(event, last)
     if (!isRest) longest = interval
-    last = pressOf(event, event.timeStamp)
     // Holds for the third tap of a hasty finger, too. The keyboard presses what has the focus, whatever has moved.
-    hasMoved &&= isRest && event.detail > 0
+    hasMoved &&= isHasty(event) && event.detail > 0
+    last = pressOf(event, event.timeStamp)
     if (!hasMoved) return
     event.preventDefault()
     event.stopImmediatePropagation()
@@ -52,8 +54,17 @@ const isNear = (one: Place, other: Place) =>
 function pressOf({ clientX, clientY, target }: MouseEvent, timeStamp: number): Press {
   const pressed = target as Element
   const control = pressed.closest('a, button, label, [role]') ?? pressed
-  return { clientX, clientY, target, timeStamp, control, box: control.getBoundingClientRect() }
+  const box = control.getBoundingClientRect()
+  const press = { clientX, clientY, target, timeStamp, shownAt: Number.POSITIVE_INFINITY, control, box }
+  after(0, () => {
+    press.shownAt = performance.now()
+  })
+  return press
 }
+
+/** Follows the last press too soon to mean what that has changed. */
+const isHasty = (finger: MouseEvent) =>
+  last !== undefined && finger.timeStamp - last.shownAt <= longest && isNear(finger, last)
 
 /** Notes one of many quick taps: not each of them is followed by a click. */
 export function noteDrumming(finger: PointerEvent) {
@@ -66,8 +77,7 @@ export function noteDrumming(finger: PointerEvent) {
  * closed, opened or moved lets another thing come under the finger.
  */
 export function isStray(finger: PointerEvent) {
-  const isFollowing = last && finger.timeStamp - last.timeStamp <= longest && isNear(finger, last)
-  hasMoved = !!isFollowing && (hasMoved || isGone(last!, finger))
+  hasMoved = isHasty(finger) && (hasMoved || isGone(last!, finger))
   return hasMoved
 }
 

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
 import { FakeShade, hearsPushes, see } from './fake_shade'
+import { holdBanners } from './held_banners'
 import { expect, seenUntil, signIn } from './tavo'
 import { test } from './two_phones'
 
@@ -63,6 +64,29 @@ test('a voice call, from the first ring to its line in both histories', async ({
     await expect(row).toContainText(peer)
     await expect(row).toContainText(title)
   }
+})
+
+test('who reads in a call that their camera is refused can hang up at once', async ({
+  page,
+  toms,
+  controls,
+}) => {
+  await signIn(page, controls)
+  await openChat(page, 'Tom Hale')
+  await button(page, 'Video call').tap()
+  await button(toms, 'Accept').tap()
+  await expect(clock(page)).toBeVisible()
+  await button(page, 'Camera').tap()
+  await expect(button(page, 'Camera')).toHaveAttribute('aria-pressed', 'false')
+  await page.evaluate(holdBanners, 3_000)
+  await page.evaluate(() => {
+    MediaDevices.prototype.getUserMedia = async () => {
+      throw new DOMException('', 'NotAllowedError')
+    }
+  })
+  await button(page, 'Camera').tap()
+  await expect(page.getByRole('status').getByText(/camera/i)).toBeVisible()
+  for (const name of ['Mic', 'Camera', 'End']) await expect(button(page, name)).toBeSeen()
 })
 
 test('a video call goes on in the small window while the member reads a chat', async ({

@@ -41,7 +41,7 @@ export function CallControls({ session, call }: { session: CallSession; call: Ca
   // These buttons may come later than their page, or replace others: a tap that was meant for those must not count.
   const callId = session.phase === 'incoming' ? session.call.id : undefined
   return (
-    <div key={callId} ref={callId ? unasked : undefined} className={styles.controls}>
+    <div key={callId} ref={callId ? unasked : undefined} className={styles.controls} data-high-controls>
       <Buttons session={session} call={call} />
     </div>
   )

@@ -7,14 +7,18 @@ import { test } from './two_phones'
 
 test.use(filming)
 
-/** Taps as fast as the browser takes it. */
+/** Taps as fast as the browser takes it. No finger rests, however long a busy machine takes from one event to the next. */
 async function drum(page: Page, name: string, taps: number) {
   const [x, y] = await middleOf(page.getByRole('button', { name }))
   const devtools = await page.context().newCDPSession(page)
-  const put = (type: 'touchStart' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
-    devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
+  const start = Date.now() / 1000
+  const put = (type: 'touchStart' | 'touchEnd', tap: number, touchPoints: { x: number; y: number }[]) =>
+    devtools.send('Input.dispatchTouchEvent', { type, touchPoints, timestamp: start + tap / 100 })
   await pressTogether(devtools, taps - 1)
-  const all = Array.from({ length: taps }, () => [put('touchStart', [{ x, y }]), put('touchEnd', [])])
+  const all = Array.from({ length: taps }, (_, i) => [
+    put('touchStart', i, [{ x, y }]),
+    put('touchEnd', i, []),
+  ])
   await Promise.all(all.flat())
 }
 

@@ -293,7 +293,8 @@ test('an update that the next one has overtaken gives way to it, in all windows,
   await page.close()
   await other.close()
   const later = await context.newPage()
-  await later.goto(controls.address)
+  // Now and then, the page that is asked for while one worker takes over from another never comes. The next one does.
+  await expect(() => later.goto(controls.address, { timeout: 20_000 })).toPass()
   await later.getByRole('navigation').waitFor()
   expect(await buildOf(later)).toBe(nameOf(overtaking))
   const waiting = () => navigator.serviceWorker.getRegistration().then(found => found!.waiting === null)

@@ -119,13 +119,13 @@ test('a video call goes on in the small window while the member reads a chat', a
   await tile.getByRole('button', { name: 'Expand' }).tap()
   await expectPictures(page, 2)
   await button(page, 'Minimize').tap()
-  await button(page, 'Accounts').tap()
-  await button(page, 'Sign in to another account').tap()
+  for (const each of ['Profile', 'Menu', 'Settings', 'Sign out']) await button(page, each).tap()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Sign out' }).tap()
   await question.waitFor()
   await button(toms, 'End').tap()
   // There is nothing left to ask about.
   await expect(question).toBeHidden()
-  await expect(button(page, 'Accounts')).toBeVisible()
+  await expect(button(page, 'Sign out')).toBeVisible()
   for (const each of [page, toms]) await expect(button(each, 'End')).toBeHidden()
 })
 

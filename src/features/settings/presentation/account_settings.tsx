@@ -1,6 +1,7 @@
 import { LogOut, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import type { Question } from '@/app/widgets/dialogs/confirm_dialog'
+import { useMayEnd } from '@/app/widgets/dialogs/endings'
 import { useDialogs } from '@/app/widgets/dialogs/use_dialogs'
 import { ListRow } from '@/app/widgets/rows/list_row'
 import { SectionTitle } from '@/app/widgets/rows/section_title'
@@ -50,6 +51,7 @@ export function AccountSettings() {
   const t = useTexts(accountTexts)
   const scope = useScope()
   const { showConfirmDialog } = useDialogs()
+  const mayEnd = useMayEnd()
   const { runUserAction, showFeedback } = useUserActions()
   const [busy, setBusy] = useState(false)
 
@@ -58,7 +60,7 @@ export function AccountSettings() {
     // From the tap on: the question may take a moment, and nobody is to be asked twice.
     setBusy(true)
     try {
-      if ((await showConfirmDialog(await question())) && lease.isCurrent) await act()
+      if ((await showConfirmDialog(await question())) && (await mayEnd()) && lease.isCurrent) await act()
     } finally {
       setBusy(false)
     }

@@ -17,12 +17,8 @@ export class Hand {
 
   async tap(name: string, which?: Which) {
     await this.find(name, which)
-    // Waits until no page moves, or something else could be there by the time that the finger is.
-    await this.until(() =>
-      [...document.querySelectorAll('[data-phase=entering], [data-phase=leaving]')].every(each =>
-        each.closest('[data-covered]'),
-      ),
-    )
+    // Something else could be there by the time that the finger is.
+    await this.still()
     // Taps come quicker than any finger's: the app would take two in one place for a double tap, but not after typing.
     await this.page.run(() => void document.dispatchEvent(new Event('input')))
     await patiently(`"${name}" cannot be tapped`, async () => {
@@ -49,6 +45,14 @@ export class Hand {
 
   gone = (name: string, { kind = '*', exact = false }: Which = {}) =>
     patiently(`"${name}" (${kind}) stays`, async () => !(await this.page.find(look, name, kind, exact)))
+
+  /** Waits until no page moves. */
+  still = () =>
+    this.until(() =>
+      [...document.querySelectorAll('[data-phase=entering], [data-phase=leaving]')].every(each =>
+        each.closest('[data-covered]'),
+      ),
+    )
 
   /** Waits until this is true in the page. */
   until = <A extends unknown[], R>(isSo: (...args: A) => R, ...args: A) =>

@@ -14,6 +14,7 @@ export async function keepOrder({ hand, page, controls }: Visit) {
   await say('loud', 'Buy followers')
   for (const text of ['First', 'Second', 'Third', 'Fourth']) await say(host.username, text)
   await hand.see('Fourth')
+  await hand.still()
   // Who has gone back to a line has it under the finger, whatever else is said.
   const place = await page.run(() => {
     const all = [...document.querySelectorAll('[role=log] p')]

@@ -1,4 +1,3 @@
-import { see } from './fake_shade'
 import { expect, hearsNews, signIn, signInByMail, stopTime, test } from './tavo'
 
 test('who signs in right after the start hears what came before the news were loaded, and is asked for more', async ({
@@ -28,10 +27,10 @@ test('who signs in right after the start hears what came before the news were lo
   await controls.ask('POST', 'messages', { from: kenji, to: nora, text: 'Welcome!' })
   await expect.poll(() => lost).toBeGreaterThan(0)
 
+  // A network that is back is a reason to try again at once.
+  await page.context().setOffline(true)
   await page.unroute(file)
-  // Another look at the app is a reason to try again at once.
-  await see(page, 'hidden')
-  await see(page, 'visible')
+  await page.context().setOffline(false)
   await page.getByRole('status', { name: 'News' }).getByRole('button', { name: 'Welcome!' }).tap()
   await expect(page.getByRole('heading', { name: 'Kenji Mori' })).toBeVisible()
   await expect(page).toHaveTitle('Asked')

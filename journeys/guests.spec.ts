@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
 import { middleOf, tapTwice } from './fingers'
-import { begunStream, expectPicture, goLive, takeOnAir, watch } from './streams'
+import { holdBanners } from './held_banners'
+import { begunStream, expectPicture, goLive, say, takeOnAir, watch } from './streams'
 import { type Controls, expect, signIn, standsStill } from './tavo'
 import { test } from './two_phones'
 
@@ -141,6 +142,26 @@ test('a viewer asks to join, is seen and heard by the host, and goes back to wat
   await expect(news(page, 'Tom Hale is no longer on air')).toBeAttached()
   // Only the guest's own picture is new: no other has begun anew.
   expect(await picturesOfGuest()).toBe(before + 1)
+})
+
+test('who reads on air that a line was refused can use every button at once', async ({ page, controls }) => {
+  await signIn(page, controls)
+  const streams = await controls.as('mira', 'GET', 'live')
+  const { id, host } = streams.find((each: { guests: unknown[] }) => each.guests.length === 0)
+  await page.goto(`/live/${id}`)
+  await button(page, 'Ask to join').tap()
+  await page.getByRole('button', { name: 'Camera and microphone' }).tap()
+  await takeOnAir(controls, host.username, id, await controls.idOf('mira'))
+  await expect(button(page, 'Flip camera')).toBeSeen()
+  await page.evaluate(holdBanners, 3_000)
+  const tooFast = { status: 409, body: { code: 'chat_too_fast' } }
+  await controls.misbehave({ path: `/v1/live/${id}/chat`, method: 'POST', ...tooFast })
+  await say(page, 'Good evening')
+  await expect(news(page, 'Not sent: 1 message. Not so fast: one message a second')).toBeVisible()
+  await expect(button(page, '❤️'), 'while they write').toBeSeen()
+  await page.getByRole('textbox', { name: 'Say something…' }).blur()
+  for (const name of ['Turn off the mic', 'Turn off camera', 'Flip camera', 'Leave the air', 'Send a gift'])
+    await expect(button(page, name)).toBeSeen()
 })
 
 test('an invitation finds a friend elsewhere in the app, and a closed page gives the seat back', async ({

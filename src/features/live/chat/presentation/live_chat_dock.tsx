@@ -41,7 +41,7 @@ export function LiveChatDock({
     })
   }, [])
   return (
-    <div ref={dock} className={styles.dock}>
+    <div ref={dock} className={styles.dock} data-high-controls={isTyping || 'column'}>
       <div className={styles.chat}>
         {banner}
         {question?.(isTyping)}

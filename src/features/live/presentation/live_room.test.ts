@@ -254,6 +254,26 @@ test.each<[string, Reply, string[]]>([
   expect(seen.map(chat => chat.replace(/^m11 sent,m12 sent,?/, ''))).toEqual(expected)
 })
 
+test('a refused line stands behind what was there by then, and stays there', async () => {
+  const { scope, service, world, seen } = await openStream()
+  world.post = { status: 409, body: { code: 'chat_too_fast' } }
+  /** By the clock of the service, which may be ahead of what the phone knows of it. */
+  const hear = (id: string) => {
+    const createdAt = new Date(Date.now() + 1_000).toISOString()
+    service.tell('live:chat', { message: { ...said(id), createdAt } })
+  }
+  hear('m13')
+  await scope.read(liveLinesProvider).say('s', 'hi')
+  await pass(1_000)
+  hear('m14')
+  await pass(1)
+  expect(seen.at(-1)).toMatch(/m13 sent,hi failed,m14 sent$/)
+  const [refused] = scope.read(liveChatProvider('s')).filter(each => each.delivery)
+  await scope.read(liveLinesProvider).sendAgain(refused!.id)
+  await pass(1_000)
+  expect(seen.at(-1)).toMatch(/m13 sent,m14 sent,hi failed$/)
+})
+
 test('what is half written waits in its stream, until the member writes in another one', async () => {
   const { scope } = await openStream()
   const left = async () => {

@@ -58,7 +58,15 @@ export const saidLinesProvider = controllerFamily('saidLines', (ref, streamId: s
   return chatAfter === undefined ? said : streamValue(ref, streamId, said)
 })
 
+/**
+ * By the id of each refused line of the member: the last line that was there when it was refused. No clock tells this,
+ * for a line may have waited long to be sent.
+ */
+export const refusedPlacesProvider = family('refusedPlaces', (_, __: string) => new Map<string, string>())
+
 /** A duty: what is said while the chat is hidden, or the stream in the small window, stands there when it is back. */
 export const chatHeardProvider = family('chatHeard', (ref, streamId: string | undefined) => {
-  if (streamId !== undefined) ref.watch(saidLinesProvider(streamId).controller)
+  if (streamId === undefined) return
+  ref.watch(saidLinesProvider(streamId).controller)
+  ref.watch(refusedPlacesProvider(streamId))
 })

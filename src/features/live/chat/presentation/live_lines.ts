@@ -19,7 +19,7 @@ import { type LiveLine, liveLineKind, ownLines, type ShownLiveMessage } from '..
 import { type LiveChatMessage, readLiveChatMessage } from '../../domain/stream_details'
 import { newStreamLocation, streamLocation } from '../../live_locations'
 import { liveStreamProvider, saysBanned, saysStreamEnded } from '../../presentation/live_room'
-import { saidLinesProvider } from '../../presentation/said_lines'
+import { refusedPlacesProvider, saidLinesProvider } from '../../presentation/said_lines'
 
 /** What is being written in a stream. The phone has one note for all streams: most are soon over. */
 const streamWords = (name: string, place: string) =>
@@ -98,14 +98,16 @@ export const liveChatProvider = family('liveChat', (ref, streamId: string): read
   if (!author) return sent
   const lines = ref.watch(ownParcelsProvider, parcels => ownLines(parcels ?? [], streamId))
   const shown: ShownLiveMessage[] = [...sent]
-  const clock = ref.watch(serviceClockProvider)
-  for (const { id, sentAt, content, failure } of lines) {
-    const createdAt = new Date(clock.at(sentAt))
+  const places = ref.watch(refusedPlacesProvider(streamId))
+  for (const { id, sentAt: createdAt, content, failure } of lines) {
     const delivery = failure ? 'failed' : 'sending'
-    const line = { id, streamId, author, text: content.text, createdAt, delivery } as const
+    if (!failure) places.delete(id)
+    else if (!places.has(id)) places.set(id, sent.at(-1)?.id ?? '')
     // What was refused keeps its place, or it would cover all that is said later.
-    const isBefore = (each: ShownLiveMessage) => each.createdAt <= createdAt
-    shown.splice(failure ? shown.findLastIndex(isBefore) + 1 : shown.length, 0, line)
+    const place = places.get(id)
+    const next = shown.findIndex(each => !each.delivery && place !== undefined && each.id > place)
+    const line = { id, streamId, author, text: content.text, createdAt, delivery } as const
+    shown.splice(next < 0 ? shown.length : next, 0, line)
   }
   return shown
 })

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { filming } from './fake_camera'
 import { FakeShade, hearsPushes, see } from './fake_shade'
 import { holdBanners } from './held_banners'
-import { expect, seenUntil, signIn } from './tavo'
+import { type Controls, expect, seenUntil, signIn } from './tavo'
 import { test } from './two_phones'
 
 test.use(filming)
@@ -208,21 +208,22 @@ test('a line that is bad, gone and back, and gone for good', async ({ page, toms
 test.describe(() => {
   test.use({ serviceWorkers: 'allow' })
 
+  /** Brings all pushes to the phone, as a push server would. */
+  async function deliver(controls: Controls, shade: FakeShade) {
+    await expect.poll(async () => (await controls.ask('GET', 'pushes')).length).toBeGreaterThan(0)
+    for (const { data } of await controls.ask('GET', 'pushes')) await shade.push(data)
+    await controls.ask('DELETE', 'pushes')
+  }
+
   test('a call reaches a closed app', async ({ page, toms, context, controls }) => {
     const shade = await FakeShade.of(context)
     await signIn(page, controls)
     await hearsPushes(page, controls)
     await page.close()
 
-    /** Brings all pushes to the phone, as a push server would. */
-    const deliver = async () => {
-      await expect.poll(async () => (await controls.ask('GET', 'pushes')).length).toBeGreaterThan(0)
-      for (const { data } of await controls.ask('GET', 'pushes')) await shade.push(data)
-      await controls.ask('DELETE', 'pushes')
-    }
     await openChat(toms, 'Мира Левина')
     await button(toms, 'Voice call').tap()
-    await deliver()
+    await deliver(controls, shade)
     await expect.poll(shade.notes).toEqual(['Tom Hale: Incoming voice call'])
     await shade.tap('Tom Hale', 'decline')
     await expect(status(toms, 'Call declined')).toBeVisible()
@@ -230,7 +231,7 @@ test.describe(() => {
 
     await controls.ask('DELETE', 'pushes')
     await button(toms, 'Voice call').tap()
-    await deliver()
+    await deliver(controls, shade)
     await shade.tap('Tom Hale', 'answer')
     const again = await context.newPage()
     await again.goto('/')
@@ -263,6 +264,32 @@ test.describe(() => {
     await see(page, 'visible')
     await expect(button(page, 'Accept')).toBeVisible()
     expect(await shade.notes()).toEqual([])
+    await page.close()
+    await expect.poll(shade.notes).toEqual(['Tom Hale: Incoming voice call'])
+  })
+  test('who accepts without a line and leaves the app is rung for by a notification', async ({
+    page,
+    toms,
+    context,
+    controls,
+  }) => {
+    const shade = await FakeShade.of(context)
+    await signIn(page, controls)
+    await hearsPushes(page, controls)
+    await openChat(toms, 'Мира Левина')
+    await button(toms, 'Voice call').tap()
+    await button(page, 'Accept').waitFor()
+    await deliver(controls, shade)
+    await context.setOffline(true)
+    await button(page, 'Accept').tap()
+    await page.getByText("Can't reach the server").waitFor()
+    await see(page, 'hidden')
+    await expect.poll(shade.notes).toEqual(['Tom Hale: Incoming voice call'])
+
+    await context.setOffline(false)
+    await see(page, 'visible')
+    await button(page, 'Accept').waitFor()
+    await expect.poll(shade.notes).toEqual([])
     await page.close()
     await expect.poll(shade.notes).toEqual(['Tom Hale: Incoming voice call'])
   })

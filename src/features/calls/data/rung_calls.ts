@@ -15,6 +15,8 @@ export interface RungCall {
   readonly state: (typeof states)[number]
   /** When nobody would wait for an answer any more, in milliseconds since 1970. */
   readonly endsAt: number
+  /** When the app last began to ring for it, likewise. */
+  readonly takenAt?: number
   readonly peerName?: string
   readonly kind?: CallKind
 }
@@ -59,6 +61,7 @@ const readRungCall = (json: Json): RungCall =>
     recipientId: json.text('recipientId'),
     state: json.enum('state', states),
     endsAt: json.number('endsAt'),
+    takenAt: json.optional.number('takenAt'),
     peerName: json.optional.text('peerName'),
     kind: json.optional.enum('kind', callKinds),
   })

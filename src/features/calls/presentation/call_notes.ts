@@ -20,11 +20,13 @@ export class CallNotes {
     this.#calls = new RungCalls(needs.store)
   }
 
-  /** Once for each call. `afterApp`: the app has rung for it, and leaves that to a notification now. */
-  ring(call: PhoneCall, recipientId: string, { afterApp = false } = {}) {
+  /** Once for each call, and again when the app leaves it to a notification: `leftAt`, in milliseconds since 1970. */
+  ring(call: PhoneCall, recipientId: string, leftAt?: number) {
     return this.#calls.change(call.callId, async known => {
-      const isDecided = known && !['notification', 'app'].includes(known.state)
-      if (afterApp ? isDecided || (await this.#shown(call.callId)).length > 0 : known) return known
+      if (leftAt === undefined && known) return known
+      // The member may be back before the service worker has heard that they had gone.
+      const isBack = (known?.takenAt ?? 0) > (leftAt ?? 0)
+      if (isDecided(known) || isBack || (await this.#shown(call.callId)).length > 0) return known
       const rings = rungCall(call, recipientId, 'notification')
       await this.#show(call, rings)
       if (this.#needs.notifications.repeats) void this.#ringOn(call, rings)
@@ -38,7 +40,8 @@ export class CallNotes {
       if (!isWanted()) return known
       await this.#close(call.callId)
       // What was pressed on the notification has not reached the app yet, and must not be forgotten.
-      return known && known.state !== 'notification' ? known : rungCall(call, recipientId, 'app')
+      if (isDecided(known)) return known
+      return { ...rungCall(call, recipientId, 'app'), takenAt: Date.now() }
     })
   }
 
@@ -100,6 +103,8 @@ export class CallNotes {
     return (await this.#needs.notifications.shown('call')).filter(({ about }) => about === callId)
   }
 }
+
+const isDecided = (known?: RungCall) => known && !['notification', 'app'].includes(known.state)
 
 const rungCall = (
   { callId, peerName, kind, ringsFor }: PhoneCall,

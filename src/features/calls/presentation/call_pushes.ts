@@ -37,24 +37,23 @@ export const pushOfLeftCall = ({ peerName, kind, ...call }: PhoneCall, recipient
   recipientId,
   callerName: peerName,
   callKind: apiName(kind),
+  leftAt: Date.now(),
 })
 
 export const callPushes = {
   kind: 'call',
   inFront: 'app',
   async showInBackground(push, background) {
-    // Only the app says so.
-    const ringsFor = push.optional.number('ringsFor')
     const call = {
       callId: push.text('callId'),
       peerName: push.text('callerName'),
       kind: push.enum('callKind', callKinds),
-      ringsFor: ringsFor ?? timeLeft(readAlert(push), background),
+      ringsFor: push.optional.number('ringsFor') ?? timeLeft(readAlert(push), background),
       declineToken: push.text('declineToken'),
     }
-    await new CallNotes(background).ring(call, push.text('recipientId'), {
-      afterApp: ringsFor !== undefined,
-    })
+    // Only the app says when it has left.
+    const leftAt = push.optional.number('leftAt')
+    await new CallNotes(background).ring(call, push.text('recipientId'), leftAt)
   },
   locationFor: () => callLocation(),
   buttons: {

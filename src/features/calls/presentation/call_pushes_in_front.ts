@@ -18,7 +18,7 @@ export const callPushesInFrontProvider = provider(
     ref.listen(appForegroundProvider, isInFront => {
       if (isInFront || !last) return
       const isUnrung = last.text('kind') === callPushes.kind && !calls.hasRung(last.text('callId'))
-      if (isUnrung) void tellWorker('push', last.raw)
+      if (isUnrung) void tellWorker('push', { ...last.raw, leftAt: Date.now() })
       last = undefined
     })
     return {

@@ -21,7 +21,11 @@ const ringingCallProvider = provider<PhoneCall | undefined>('ringingCall', ref =
   if (!ringing) return undefined
   const phone = ref.read(phoneCallsProvider)
   const { id: callId, kind } = ringing.call
-  ref.onDispose(() => tell(phone.end(callId)))
+  const calls = ref.read(callControllerProvider.controller)
+  ref.onDispose(() => {
+    // One that was accepted may ring again: the service cannot always be told.
+    if (calls.state.phase !== 'answering') tell(phone.end(callId))
+  })
   return {
     callId,
     kind,

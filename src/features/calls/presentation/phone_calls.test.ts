@@ -47,7 +47,8 @@ function phone(pause = async () => {}) {
         await pause()
         return l10n
       },
-      passOn: push => void callPushes.showInBackground(Json.of(push), background),
+      // The service worker may have to start first.
+      passOn: push => void pause().then(() => callPushes.showInBackground(Json.of(push), background)),
     })
     calls.listen(({ kind }) => heard.push(kind))
     void calls.look()
@@ -112,6 +113,23 @@ test('a call rings once, by whatever roads it comes, and never after its end', a
     ),
     { numRuns: 300 },
   )
+})
+
+test('the app alone rings for who is back before the service worker has heard that they had gone', async () => {
+  let start: Promise<void> | undefined
+  const { open, call, shade } = phone(async () => start)
+  const { calls } = open()
+  await calls.quiet(call)
+  start = wait(50)
+  await calls.ring(call)
+  start = undefined
+  await vi.advanceTimersByTimeAsync(10)
+  await calls.quiet(call)
+  await vi.advanceTimersByTimeAsync(1_000)
+  expect(shade.texts).toEqual([])
+  await calls.ring(call)
+  await vi.advanceTimersByTimeAsync(1_000)
+  expect(shade.texts).toEqual(['Kenji: Incoming voice call'])
 })
 
 test('what was pressed waits for the member whose call it is, and for no other one', async () => {

@@ -207,3 +207,22 @@ test('who opened a member’s link joins, goes back and forth on the way, and ge
   await button(page, 'Skip').tap()
   await expect(page).toHaveURL(`/users/${id}`)
 })
+
+test.describe('with the largest letters of a phone, in Russian', () => {
+  test.use({ locale: 'ru-RU', viewport: { width: 320, height: 400 } })
+
+  test('a button holds all of its words, however little room there is', async ({ page }) => {
+    await page.goto('/login/scan')
+    const other = page.getByRole('button', { name: 'Ввести код приглашения' })
+    // It stands below the reason why there is nothing to scan.
+    await page
+      .getByText(/введите код/i)
+      .first()
+      .waitFor()
+    await page.addStyleTag({ content: ':root { font-size: 200% }' })
+    const [words, button] = await Promise.all(
+      [other.getByText('Ввести код приглашения'), other].map(async each => (await each.boundingBox())!),
+    )
+    expect(words!.height).toBeLessThan(button!.height)
+  })
+})

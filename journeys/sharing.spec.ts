@@ -15,6 +15,9 @@ test('a post is passed on, once to each who takes messages, and opens from the m
   await page.getByRole('button', { name: /^Send as a message/ }).tap()
   await expect(page.getByText('Find someone to send it to')).toBeVisible()
   await page.getByRole('textbox', { name: 'Add a message…' }).fill('Look')
+  // Nobody has got these words yet.
+  await page.goBack()
+  await page.getByRole('button', { name: 'Keep editing' }).tap()
   await page.getByRole('searchbox').fill('carl.new')
   await page.getByRole('button', { name: 'Send', exact: true }).tap()
   await expect(page.getByText("You can't message this person")).toBeVisible()

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { Button } from '@/app/widgets/button/button'
+import { UnsavedChangesGuard } from '@/app/widgets/dialogs/unsaved_changes_guard'
 import { SearchField } from '@/app/widgets/fields/search_field'
 import { WritingArea } from '@/app/widgets/fields/writing_area'
 import { late } from '@/app/widgets/late/late'
@@ -16,7 +17,6 @@ import {
 import { UserTile } from '@/features/people/presentation/user_tile'
 import type { Loaded } from '@/platform/container/container'
 import { useOperations, useWatch } from '@/platform/container/react'
-import { useUnfinished } from '@/platform/page/use_unfinished'
 import { chatLimitsProvider } from '../../domain/chat_limits'
 import type { MessageContent } from '../../domain/outgoing_message'
 import { chatActionsProvider } from '../conversation/chat_actions'
@@ -63,9 +63,9 @@ export default function ShareSheet({ id, kind }: ShareSheetProps) {
   const found = useFoundPeople(peopleSearchProvider(query.trim()))
   const partners = usePartners()
   const send = useSharing(kind === 'post' ? { postId: id } : { liveId: id }, message.trim())
-  useUnfinished(message.trim() !== '' && send.progress.size === 0)
   return (
     <div className={styles.sheet}>
+      <UnsavedChangesGuard isDirty={message.trim() !== '' && send.progress.size === 0} />
       {kind === 'stream' && <PrivateStreamNote streamId={id} />}
       <SearchField hint={t.sendTo} value={query} onChanged={setQuery} />
       <WritingArea

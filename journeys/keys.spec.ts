@@ -33,6 +33,28 @@ test('the messages of a chat are one stop, and each has its menu', async ({ page
   await expect(page.getByRole('listitem').filter({ hasText: 'An answer' })).toContainText('Blue')
 })
 
+test('Tab stops only where something can be pressed: not in a chat without messages, nor around a sheet', async ({
+  page,
+  controls,
+}) => {
+  const { id: userId } = await controls.ask('POST', 'members', { displayName: 'Eva' })
+  const { id } = await controls.as('mira', 'POST', 'chats/direct', { userId })
+  await signIn(page, controls)
+  await page.goto(`/chats/${id}`)
+  await page.getByRole('button', { name: 'Emoji' }).focus()
+  await page.keyboard.press('Shift+Tab')
+  await expect(page.getByRole('button', { name: 'Video call' })).toBeFocused()
+
+  await page.goto('/users/tom.hale')
+  await page.getByRole('button', { name: 'More', exact: true }).press('Enter')
+  const sheet = page.getByRole('dialog', { name: 'More' })
+  await expect(sheet).toBeFocused()
+  await page.keyboard.press('Tab')
+  await expect(sheet.getByRole('button').first()).toBeFocused()
+  await page.keyboard.press('Shift+Tab')
+  await expect(sheet).not.toBeFocused()
+})
+
 test('who presses quicker than messages come gets where they wanted to', async ({ page, controls }) => {
   const [from, to] = [await controls.idOf('tom.hale'), await controls.idOf('mira')]
   for (const text of ['Red', 'Blue', 'Green']) await controls.ask('POST', 'messages', { from, to, text })

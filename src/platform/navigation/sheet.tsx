@@ -68,6 +68,10 @@ export function Sheet({ children }: { children: ReactNode }) {
             aria-labelledby={page.titleId}
             // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
             tabIndex={0}
+            // Only words alone need that: where there is anything else to stop at, Tab stops there.
+            onFocus={({ target, currentTarget }) => {
+              currentTarget.tabIndex = target === currentTarget ? 0 : -1
+            }}
           >
             <i className={css.handle} />
             {children}

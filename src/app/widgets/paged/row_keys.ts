@@ -7,6 +7,7 @@ import { after } from '@/platform/time/timers'
  * pressed before its row has come waits for it.
  *
  * These properties are for what scrolls, by where its list opens. Its rows have `data-stop`, and `rowsEnd` follows it.
+ * Without rows there is nothing to stop at: both are left out then.
  * The list does all of it when a key is pressed, since a row that knew of this would cost something with each that comes.
  */
 export const rowKeys = {

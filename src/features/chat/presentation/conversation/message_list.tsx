@@ -87,10 +87,17 @@ export const MessageList = memo(function MessageList({
     if (justSent !== undefined) scroller.current!.scrollTop = scroller.current!.scrollHeight
   }, [justSent])
 
+  const isEmpty = rows.length === 0
   return (
     <>
       {/* biome-ignore lint/a11y/useSemanticElements: there is nothing to fill in */}
-      <div ref={scroller} role="group" className={styles.scroller} aria-label={t.messages} {...rowKeys.end}>
+      <div
+        ref={scroller}
+        role="group"
+        className={styles.scroller}
+        aria-label={t.messages}
+        {...(!isEmpty && rowKeys.end)}
+      >
         <LoadMore onEnd={() => history.loadMore()} within={ahead} shown={rows} />
         <ListRest hasMore={hasMore} error={loadMoreError} retry={() => history.retryMore()} />
         <Rows
@@ -102,7 +109,7 @@ export const MessageList = memo(function MessageList({
           start={opening.start}
         />
       </div>
-      <span {...rowsEnd} />
+      {!isEmpty && <span {...rowsEnd} />}
     </>
   )
 })

@@ -32,13 +32,19 @@ export function SkeletonBlock({ width = '100%', height, radius }: BlockProps) {
 /** Heights of text grow with the member's text size. */
 const line = (points: number) => `${points / 16}rem`
 
-export function SkeletonRows({ count }: { count: number }) {
+interface RowsProps {
+  count: number
+  /** How wide the pictures at their beginning are. */
+  face?: number
+}
+
+export function SkeletonRows({ count, face = 40 }: RowsProps) {
   return (
     <Skeleton>
       {Array.from({ length: count }, (_, i) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: rows of a placeholder never move
         <div key={i} className={styles.row}>
-          <SkeletonBlock width={40} height={40} radius={20} />
+          <SkeletonBlock width={face} height={face} radius="50%" />
           <div className={styles.lines}>
             <SkeletonBlock width={i % 2 ? '70%' : '55%'} height={line(14)} radius={6} />
             <SkeletonBlock width="85%" height={line(12)} radius={6} />

@@ -2,6 +2,7 @@ import { Phone } from 'lucide-react'
 import { useCallback } from 'react'
 import { IconButton } from '@/app/widgets/button/icon_button'
 import { PagedView } from '@/app/widgets/paged/paged_view'
+import { SkeletonRows } from '@/app/widgets/skeleton/skeleton'
 import { EmptyHint } from '@/app/widgets/states/states'
 import { TopBar } from '@/app/widgets/top_bar/top_bar'
 import { sessionUserIdProvider } from '@/core/auth/session'
@@ -46,6 +47,7 @@ export default function ChatsScreen() {
         state={useWatch(chatsProvider)}
         controller={useOperations(chatsProvider)}
         row={row}
+        loading={<SkeletonRows count={7} face={48} />}
         empty={<EmptyHint text={t.empty} />}
       />
     </>

@@ -9,7 +9,7 @@ import { PagedController } from '@/core/paging/paged_controller'
 import type { VisualMedia } from '@/features/media/domain/visual_media'
 import { postRecordsProvider } from '@/features/posts/data/post_records'
 import type { Post } from '@/features/posts/domain/post'
-import { signalRulesProvider } from '@/features/posts/domain/signal_rules'
+import { signalLimitsProvider } from '@/features/posts/domain/signal_limits'
 import { PostCard } from '@/features/posts/presentation/post_card'
 import { controllerProvider, createScope, override } from '@/platform/container/container'
 import { ScopeProvider, useOperations, useWatch } from '@/platform/container/react'
@@ -98,7 +98,7 @@ const scope = createScope({
   overrides: [
     override(appLocaleProvider, () => 'en'),
     override(serverConfigPartsProvider, () => []),
-    override(signalRulesProvider, () => ({
+    override(signalLimitsProvider, () => ({
       signalsBatchMax: 50,
       signalsFlushEveryMs: 10_000,
       dwellMinMs: 1_000,

@@ -44,7 +44,7 @@ export const people = {
 } satisfies Record<string, Sample>
 
 /** What the local service asks of a profile. */
-export const profileRules = {
+export const profileLimits = {
   displayNameMax: 40,
   usernameMin: 3,
   usernameMax: 30,

@@ -2,7 +2,7 @@ import { serverConfigProvider } from '@/core/config/server_config'
 import type { ResourceLinks } from '@/core/links/resource_links'
 import { invitationLocation } from '@/features/auth/auth_locations'
 import { inviteCodeFromLink } from '@/features/auth/domain/invitation_link'
-import { inviteRulesProvider } from '@/features/auth/domain/invite_rules'
+import { inviteLimitsProvider } from '@/features/auth/domain/invite_limits'
 import { liveLinksProvider } from '@/features/live/domain/live_links'
 import { streamLocation } from '@/features/live/live_locations'
 import { profileLinksProvider } from '@/features/people/domain/profile_links'
@@ -17,7 +17,7 @@ export const linkedLocationProvider = provider('linkedLocation', ref => {
   if (!ref.watch(serverConfigProvider, ({ value }) => value !== undefined)) return undefined
   const streams = ref.watch(liveLinksProvider.ifReadable)
   const profiles = ref.watch(profileLinksProvider.ifReadable)
-  const invites = ref.watch(inviteRulesProvider.ifReadable)
+  const invites = ref.watch(inviteLimitsProvider.ifReadable)
 
   return (path: string): string | undefined => {
     const idFrom = (links: ResourceLinks | undefined) => links?.idFrom(new URL(links.origin + path))

@@ -4,7 +4,7 @@ import {
   type ProfileFieldProblem,
   usernameProblem,
 } from '@/features/profile/domain/profile_field_problem'
-import type { ProfileRules } from '@/features/profile/domain/profile_rules'
+import type { ProfileLimits } from '@/features/profile/domain/profile_limits'
 import { ageOn, dayOf, readDate } from './birth_date'
 import type { NewAccount } from './new_account'
 import type { RegistrationForm } from './registration_form'
@@ -15,14 +15,14 @@ export type FormProblems = { readonly [Field in RequiredField]?: ProfileFieldPro
 /** The account that the form asks for, or what is wrong with the form. */
 export function checkForm(
   form: RegistrationForm,
-  rules: ProfileRules,
+  limits: ProfileLimits,
 ): { readonly account: NewAccount } | { readonly problems: FormProblems } {
   const { gender, city, nationality } = form
   const birthDate = readDate(form.birthDate)
   const problems: FormProblems = present({
     displayName: displayNameProblem(form.displayName),
-    username: usernameProblem(rules, form.username, true),
-    birthDate: birthDateProblem(form.birthDate, rules),
+    username: usernameProblem(limits, form.username, true),
+    birthDate: birthDateProblem(form.birthDate, limits),
     gender: gender ? undefined : ('genderMissing' as const),
   })
   if (Object.keys(problems).length > 0 || !birthDate || !gender) return { problems }
@@ -37,7 +37,7 @@ export function checkForm(
   return { account: present(account) }
 }
 
-function birthDateProblem(typed: string, { minAge }: ProfileRules): ProfileFieldProblem | undefined {
+function birthDateProblem(typed: string, { minAge }: ProfileLimits): ProfileFieldProblem | undefined {
   const birthDate = readDate(typed)
   if (!birthDate) return /\d{4}$/.test(typed) ? 'birthDateImpossible' : 'birthDateMissing'
   return ageOn(dayOf(new Date()), birthDate) < minAge ? 'tooYoung' : undefined

@@ -7,7 +7,7 @@ import { texts } from '@/core/l10n/texts'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import { inviteCodeLocation, registerLocation } from '../auth_locations'
-import { loginRulesProvider } from '../domain/login_rules'
+import { loginLimitsProvider } from '../domain/login_limits'
 import styles from './code_screen.module.css'
 import { loginFlowProvider } from './login_flow'
 import { LoginForm } from './login_form'
@@ -24,7 +24,7 @@ export default function CodeScreen() {
   const { nav, page } = usePage()
   const flow = useOperations(loginFlowProvider)
   const { email, resendAvailableAt, running, refusal } = useWatch(loginFlowProvider)
-  const { codeLength } = useWatch(loginRulesProvider)
+  const { codeLength } = useWatch(loginLimitsProvider)
   // The flow may begin anew while this page is on its way out.
   const [sentTo] = useState(email!)
   useEffect(() => void page.result.then(() => flow.leave()), [flow, page])

@@ -7,7 +7,7 @@ import { texts } from '@/core/l10n/texts'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import { codeLocation, inviteCodeLocation, registerLocation } from '../auth_locations'
-import { looksLikeEmail } from '../domain/login_rules'
+import { looksLikeEmail } from '../domain/login_limits'
 import { loginFlowProvider } from './login_flow'
 import { LoginForm } from './login_form'
 

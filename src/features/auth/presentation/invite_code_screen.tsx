@@ -7,7 +7,7 @@ import { texts } from '@/core/l10n/texts'
 import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import { invitationLocation, scanInviteLocation } from '../auth_locations'
-import { inviteRulesProvider } from '../domain/invite_rules'
+import { inviteLimitsProvider } from '../domain/invite_limits'
 import { loginFlowProvider } from './login_flow'
 import { LoginForm } from './login_form'
 
@@ -36,7 +36,7 @@ export default function InviteCodeScreen() {
   const { nav } = usePage()
   return (
     <InviteCodeView
-      codeLength={useWatch(inviteRulesProvider).codeLength}
+      codeLength={useWatch(inviteLimitsProvider).codeLength}
       confirmedEmail={useWatch(loginFlowProvider, flow => flow.registrationToken && flow.email)}
       open={code => void nav.push(invitationLocation(code))}
       scan={() => nav.replace(scanInviteLocation())}

@@ -2,7 +2,7 @@ import { type ComponentProps, useState } from 'react'
 import { ApiException } from '@/core/network/api_exception'
 import type { Gallery } from '@/gallery/gallery'
 import { Phone } from '@/gallery/phone'
-import { profileRules } from '@/gallery/samples'
+import { profileLimits } from '@/gallery/samples'
 import { emptyForm, type RegistrationForm } from '../domain/registration_form'
 import { RegisterView } from './register_screen'
 
@@ -20,7 +20,7 @@ function Register({ form: first = emptyForm, ...state }: Partial<ComponentProps<
   return (
     <Phone height={900}>
       <RegisterView
-        rules={profileRules}
+        limits={profileLimits}
         invitation="inHand"
         form={form}
         isChecked={false}

@@ -9,7 +9,7 @@ import { countedTexts } from '@/core/l10n/counted_texts'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { CityField } from '@/features/cities/presentation/city_field'
-import { type ProfileRules, profileRulesProvider } from '@/features/profile/domain/profile_rules'
+import { type ProfileLimits, profileLimitsProvider } from '@/features/profile/domain/profile_limits'
 import { UsernameField } from '@/features/profile/presentation/own/username_field'
 import { useOperations, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
@@ -64,17 +64,17 @@ export default function RegisterScreen() {
   const invitation = useWatch(pendingInvitationProvider, ({ value, busy }) =>
     busy ? 'looking' : value ? 'inHand' : 'missing',
   )
-  const rules = useWatch(profileRulesProvider)
+  const limits = useWatch(profileLimitsProvider)
   return (
     <RegisterView
       form={form}
       isChecked={isChecked}
       isLoading={running !== undefined}
       refusal={refusal?.request === 'register' ? refusal : undefined}
-      rules={rules}
+      limits={limits}
       invitation={invitation}
       change={part => flow.change(part)}
-      submit={() => submitForm(flow, rules)}
+      submit={() => submitForm(flow, limits)}
       enterCode={() => void nav.push(inviteCodeLocation())}
       confirmAddress={() => nav.go(emailLocation())}
     />
@@ -84,7 +84,7 @@ export default function RegisterScreen() {
 interface RegisterViewProps extends Pick<LoginFlowState, 'form' | 'isChecked'> {
   isLoading: boolean
   refusal: LoginRefusal | undefined
-  rules: ProfileRules
+  limits: ProfileLimits
   invitation: 'looking' | 'inHand' | 'missing'
   change: (part: FormChange) => void
   submit: () => Promise<void>
@@ -93,7 +93,7 @@ interface RegisterViewProps extends Pick<LoginFlowState, 'form' | 'isChecked'> {
 }
 
 export function RegisterView({
-  rules,
+  limits,
   invitation,
   change,
   submit,
@@ -107,7 +107,7 @@ export function RegisterView({
   const t = useTexts(registerTexts)
   const counted = useTexts(countedTexts)
   const l10n = useLocalizations()
-  const errors = fieldErrors(l10n, rules, form, { isChecked, refusal })
+  const errors = fieldErrors(l10n, limits, form, { isChecked, refusal })
   const subject = refusal && subjectOf(refusal)
 
   return (
@@ -129,17 +129,17 @@ export function RegisterView({
           value={form.displayName}
           onChanged={displayName => change({ displayName })}
           error={errors.displayName}
-          maxLength={rules.displayNameMax}
+          maxLength={limits.displayNameMax}
           autoCapitalize="words"
           autoComplete="name"
           enterKeyHint="next"
         />
         <UsernameField
-          rules={rules}
+          limits={limits}
           value={form.username}
           onChanged={username => change({ username })}
           error={errors.username}
-          help={counted.usernameChangeLater(rules.usernameChangeDays)}
+          help={counted.usernameChangeLater(limits.usernameChangeDays)}
         />
         <BirthDateField
           value={form.birthDate}

@@ -3,8 +3,8 @@ import { sessionUserIdProvider } from '@/core/auth/session'
 import { MemorySecrets, tokensOf } from '@/core/auth/testing'
 import { AppLocalizations } from '@/core/l10n/localizations'
 import { afterAllTime, startPhone } from '@/core/testing'
-import { profileRulesProvider } from '@/features/profile/domain/profile_rules'
-import { profileRules as rules } from '@/gallery/samples'
+import { profileLimitsProvider } from '@/features/profile/domain/profile_limits'
+import { profileLimits as limits } from '@/gallery/samples'
 import { override } from '@/platform/container/container'
 import { filesProvider } from '@/platform/files/files'
 import { memoryFiles } from '@/platform/files/memory_files'
@@ -41,7 +41,7 @@ async function newcomer() {
       secrets,
       override(filesProvider, () => files),
       override(fetchProvider, () => network.fetch),
-      override(profileRulesProvider, () => rules),
+      override(profileLimitsProvider, () => limits),
     )
     const registration = scope.read(loginFlowProvider.controller)
     await vi.advanceTimersByTimeAsync(0)
@@ -55,10 +55,10 @@ async function newcomer() {
   return { ...app, start, replies, secrets, sent }
 }
 
-const submit = (registration: LoginFlowController) => afterAllTime(submitForm(registration, rules))
+const submit = (registration: LoginFlowController) => afterAllTime(submitForm(registration, limits))
 
 const errorsOf = ({ state }: LoginFlowController) =>
-  fieldErrors(new AppLocalizations('en'), rules, state.form, state)
+  fieldErrors(new AppLocalizations('en'), limits, state.form, state)
 
 test('a lost answer comes after all, also when the app was reloaded meanwhile', async () => {
   const { registration, start, replies, secrets, sent } = await newcomer()
@@ -131,7 +131,7 @@ test.each(['username_taken', 'invite_used_up'])(
     replies['/invites/NEXT'] = { body: {} }
     replies['/auth/register'] = wait(5_000).then(() => refused(code))
     registration.change(maria)
-    const sending = submitForm(registration, rules)
+    const sending = submitForm(registration, limits)
     await vi.waitFor(() => expect(sent()).toHaveLength(1))
     registration.change({ username: 'maria2' })
     await invitations.open('NEXT')

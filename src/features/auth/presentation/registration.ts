@@ -1,5 +1,5 @@
 import { ApiException } from '@/core/network/api_exception'
-import type { ProfileRules } from '@/features/profile/domain/profile_rules'
+import type { ProfileLimits } from '@/features/profile/domain/profile_limits'
 import { isUsernameRefusal } from '@/features/profile/domain/username_refusal'
 import { checkForm } from '../domain/check_form'
 import type { RegistrationForm } from '../domain/registration_form'
@@ -7,10 +7,10 @@ import type { LoginFlowController, LoginRefusal } from './login_flow'
 import { isInvitationRefusal } from './pending_invitation_controller'
 
 /** Sends the form on, unless something is wrong with it. */
-export async function submitForm(flow: LoginFlowController, rules: ProfileRules): Promise<void> {
+export async function submitForm(flow: LoginFlowController, limits: ProfileLimits): Promise<void> {
   flow.showProblems()
   const { form, refusal } = flow.state
-  const checked = checkForm(form, rules)
+  const checked = checkForm(form, limits)
   if ('account' in checked && !refusedField(refusal, form)) await flow.register(checked.account)
 }
 

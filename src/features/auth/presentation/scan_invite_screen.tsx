@@ -6,7 +6,7 @@ import { useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import { invitationLocation, inviteCodeLocation } from '../auth_locations'
 import { inviteCodeFromLink } from '../domain/invitation_link'
-import { inviteRulesProvider } from '../domain/invite_rules'
+import { inviteLimitsProvider } from '../domain/invite_limits'
 
 const scanTexts = texts({
   en: {
@@ -31,14 +31,14 @@ const scanTexts = texts({
 export default function ScanInviteScreen() {
   const t = useTexts(scanTexts)
   const { nav } = usePage()
-  const rules = useWatch(inviteRulesProvider)
+  const limits = useWatch(inviteLimitsProvider)
   return (
     <QrScanPage
       title={t.title}
       hint={t.pointCamera}
       another={t.notInvitation}
       failures={t}
-      find={link => inviteCodeFromLink(rules, link)}
+      find={link => inviteCodeFromLink(limits, link)}
       onFound={code => nav.replace(invitationLocation(code))}
       otherWay={{
         label: t.enterCode,

@@ -14,7 +14,7 @@ import { queryIsLongEnough } from '@/core/network/search_as_you_type'
 import type { Loaded } from '@/platform/container/container'
 import { useOperations, useWatch } from '@/platform/container/react'
 import type { City } from '../domain/city'
-import { cityRulesProvider } from '../domain/city_rules'
+import { cityLimitsProvider } from '../domain/city_limits'
 import styles from './city_picker.module.css'
 import { citySearchProvider } from './city_search'
 import { citySuggestionProvider } from './city_suggestion'
@@ -52,7 +52,7 @@ interface CityPickerProps {
 export function CityPicker({ chosenId, choose }: CityPickerProps) {
   const t = useTexts(pickerTexts)
   const counted = useTexts(countedTexts)
-  const { searchMin, searchMax } = useWatch(cityRulesProvider)
+  const { searchMin, searchMax } = useWatch(cityLimitsProvider)
   const [typed, type] = useState('')
   const text = typed.trim()
   const row = useCallback(

@@ -4,7 +4,7 @@ import { startPhone } from '@/core/testing'
 import { override } from '@/platform/container/container'
 import { fetchProvider } from '@/platform/http/fetch_transport'
 import { ScriptedNetwork } from '@/platform/http/scripted_network'
-import { cityRulesProvider } from '../domain/city_rules'
+import { cityLimitsProvider } from '../domain/city_limits'
 import { citySearchProvider } from './city_search'
 
 beforeEach(() => void vi.useFakeTimers())
@@ -18,7 +18,7 @@ async function asked(...typed: [text: string, after: number][]) {
   const { scope } = startPhone(
     new MemorySecrets(),
     override(fetchProvider, () => network.fetch),
-    override(cityRulesProvider, () => ({ searchMin: 2, searchMax: 60 })),
+    override(cityLimitsProvider, () => ({ searchMin: 2, searchMax: 60 })),
   )
   let leave = () => {}
   for (const [text, after] of typed) {

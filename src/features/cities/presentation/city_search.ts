@@ -5,12 +5,12 @@ import { keepTrue } from '@/core/values/upkeep'
 import { controllerFamily } from '@/platform/container/container'
 import { citiesRepositoryProvider } from '../data/cities_repository'
 import type { City } from '../domain/city'
-import { cityRulesProvider } from '../domain/city_rules'
+import { cityLimitsProvider } from '../domain/city_limits'
 
 /** The cities for a text that somebody types; without a text, the largest. */
 export const citySearchProvider = controllerFamily('citySearch', (ref, text: string) => {
   ref.watch(appLocaleProvider)
-  const { searchMin } = ref.watch(cityRulesProvider)
+  const { searchMin } = ref.watch(cityLimitsProvider)
   const cities = ref.watch(citiesRepositoryProvider)
   const list = new PagedController<City>({
     keyOf: city => String(city.id),

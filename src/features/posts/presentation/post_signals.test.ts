@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest'
 import { wait } from '@/platform/time/timers'
 import { PostSignals } from './post_signals'
 
-const rules = { signalsBatchMax: 10, signalsFlushEveryMs: 10_000, dwellMinMs: 1_000, dwellMaxMs: 60_000 }
+const limits = { signalsBatchMax: 10, signalsFlushEveryMs: 10_000, dwellMinMs: 1_000, dwellMaxMs: 60_000 }
 
 test.each([
   ['as many at once as the service takes', 2, [2, 2, 1]],
@@ -10,7 +10,7 @@ test.each([
 ])('signals go out %s', async (_, signalsBatchMax, batches) => {
   const sent: number[] = []
   const signals = new PostSignals({
-    rules: () => ({ ...rules, signalsBatchMax }),
+    limits: () => ({ ...limits, signalsBatchMax }),
     isInFront: () => true,
     send: async ({ length }) => {
       // A loop without an end would hold up the test for ever.
@@ -26,7 +26,7 @@ test.each([
 test('how long the last post was looked at goes out with all else when the app is left', async () => {
   const send = vi.fn(async () => {})
   const world = { isInFront: true }
-  const signals = new PostSignals({ rules: () => rules, isInFront: () => world.isInFront, send })
+  const signals = new PostSignals({ limits: () => limits, isInFront: () => world.isInFront, send })
   signals.seen('1')
   world.isInFront = false
   signals.sendNow()

@@ -7,9 +7,9 @@ import { provider } from '@/platform/container/container'
 import { after } from '@/platform/time/timers'
 import { postsRepositoryProvider } from '../data/posts_repository'
 import type { PostSignal } from '../domain/post_signal'
-import { signalRulesProvider } from '../domain/signal_rules'
+import { signalLimitsProvider } from '../domain/signal_limits'
 
-interface SignalRules {
+interface SignalLimits {
   readonly signalsBatchMax: number
   readonly signalsFlushEveryMs: number
   readonly dwellMinMs: number
@@ -17,8 +17,8 @@ interface SignalRules {
 }
 
 interface SignalNeeds {
-  /** Without rules, nothing is collected. */
-  readonly rules: () => SignalRules | undefined
+  /** Without limits, nothing is collected. */
+  readonly limits: () => SignalLimits | undefined
   readonly isInFront: () => boolean
   readonly send: (signals: readonly PostSignal[]) => Promise<void>
 }
@@ -33,9 +33,9 @@ export class PostSignals {
   constructor(private readonly needs: SignalNeeds) {}
 
   /** A service that takes none at once wants none at all. */
-  get #rules() {
-    const rules = this.needs.rules()
-    return rules && rules.signalsBatchMax > 0 ? rules : undefined
+  get #limits() {
+    const limits = this.needs.limits()
+    return limits && limits.signalsBatchMax > 0 ? limits : undefined
   }
 
   /** A post counts as seen once in a session. */
@@ -46,9 +46,9 @@ export class PostSignals {
   }
 
   lookedAt(postId: string, milliseconds: number) {
-    const rules = this.#rules
-    if (rules && milliseconds >= rules.dwellMinMs)
-      this.#add({ postId, type: 'dwell', valueMs: Math.min(milliseconds, rules.dwellMaxMs) })
+    const limits = this.#limits
+    if (limits && milliseconds >= limits.dwellMinMs)
+      this.#add({ postId, type: 'dwell', valueMs: Math.min(milliseconds, limits.dwellMaxMs) })
   }
 
   videoCompleted(postId: string) {
@@ -66,20 +66,20 @@ export class PostSignals {
   }
 
   #add(signal: PostSignal) {
-    const rules = this.#rules
-    if (!rules) return
+    const limits = this.#limits
+    if (!limits) return
     this.#queue.push(signal)
     // How long the last post was looked at is noted when the app leaves the screen: no timer may run after that.
-    if (this.needs.isInFront()) this.#cancel ??= after(rules.signalsFlushEveryMs, () => void this.#send())
+    if (this.needs.isInFront()) this.#cancel ??= after(limits.signalsFlushEveryMs, () => void this.#send())
     else this.sendNow()
   }
 
   async #sendAll() {
     this.#cancel?.()
     this.#cancel = undefined
-    for (let rules = this.#rules; rules && this.#queue.length > 0; rules = this.#rules) {
+    for (let limits = this.#limits; limits && this.#queue.length > 0; limits = this.#limits) {
       try {
-        await this.needs.send(this.#queue.splice(0, rules.signalsBatchMax))
+        await this.needs.send(this.#queue.splice(0, limits.signalsBatchMax))
       } catch (error) {
         if (!(error instanceof UserFacingError)) throw error
         reporter.recordMessage(`post signals dropped: ${error.name}`)
@@ -94,7 +94,7 @@ export const postSignalsProvider = provider(
     ref.watch(sessionLeaseProvider)
     const repository = ref.watch(postsRepositoryProvider)
     const signals = new PostSignals({
-      rules: () => ref.read(signalRulesProvider.ifReadable),
+      limits: () => ref.read(signalLimitsProvider.ifReadable),
       isInFront: () => ref.read(appForegroundProvider),
       send: signals => repository.sendSignals(signals, !ref.read(appForegroundProvider)),
     })

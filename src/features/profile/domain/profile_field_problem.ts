@@ -2,7 +2,7 @@ import { countedRefusals } from '@/core/l10n/counted_refusals'
 import { countedTexts } from '@/core/l10n/counted_texts'
 import type { AppLocalizations } from '@/core/l10n/localizations'
 import { texts } from '@/core/l10n/texts'
-import type { ProfileRules } from './profile_rules'
+import type { ProfileLimits } from './profile_limits'
 
 /** What keeps a form about a member from being sent. */
 export type ProfileFieldProblem =
@@ -18,7 +18,7 @@ export const displayNameProblem = (text: string): ProfileFieldProblem | undefine
   text.trim() === '' ? 'nameBlank' : undefined
 
 export function usernameProblem(
-  { usernamePattern }: ProfileRules,
+  { usernamePattern }: ProfileLimits,
   text: string,
   isRequired: boolean,
 ): ProfileFieldProblem | undefined {
@@ -30,7 +30,7 @@ export function usernameProblem(
 export function profileFieldProblemText(
   l10n: AppLocalizations,
   problem: ProfileFieldProblem,
-  { usernameMin, usernameMax, minAge }: ProfileRules,
+  { usernameMin, usernameMax, minAge }: ProfileLimits,
 ): string {
   if (problem === 'usernameInvalid') return l10n.of(countedTexts).usernameRule(usernameMin, usernameMax)
   if (problem === 'tooYoung') return l10n.of(countedRefusals).minimumAge(minAge)

@@ -14,7 +14,7 @@ import { useOperations, useScope, useWatch } from '@/platform/container/react'
 import { usePage } from '@/platform/navigation/use_page'
 import { useUnfinished } from '@/platform/page/use_unfinished'
 import { profileFieldProblemText } from '../../domain/profile_field_problem'
-import { type ProfileRules, profileRulesProvider } from '../../domain/profile_rules'
+import { type ProfileLimits, profileLimitsProvider } from '../../domain/profile_limits'
 import { isUsernameRefusal, usernameLockText, usernameRefusalText } from '../../domain/username_refusal'
 import { ProfileBackgroundField } from '../tavo_plus/profile_background_field'
 import styles from './edit_profile_screen.module.css'
@@ -77,7 +77,7 @@ function EditProfile({ profile }: { profile: MyProfile }) {
   const { runUserAction, showFeedback } = useUserActions()
   const form = useOperations(profileFormProvider)
   useUnfinished(hasChanges(useWatch(profileFormProvider), profile))
-  const rules = useWatch(profileRulesProvider)
+  const limits = useWatch(profileLimitsProvider)
   /** Tells the member when the username was changed on another phone, and what was typed here had to give way. */
   const tellIfLocked = () => {
     const now = scope.read(myProfileProvider).value ?? profile
@@ -90,13 +90,13 @@ function EditProfile({ profile }: { profile: MyProfile }) {
   return (
     <EditProfileView
       profile={profile}
-      rules={rules}
+      limits={limits}
       form={useWatch(profileFormProvider)}
       change={part => form.change(part)}
       save={() =>
         runUserAction(async () => {
           try {
-            if (await form.save(profile, rules)) nav.close(page)
+            if (await form.save(profile, limits)) nav.close(page)
           } catch (error) {
             // The username's field tells of this refusal, unless the member has left the page.
             if (!isUsernameRefusal(error) || !nav.stack().includes(page)) throw error
@@ -110,21 +110,21 @@ function EditProfile({ profile }: { profile: MyProfile }) {
 
 interface EditProfileViewProps {
   profile: MyProfile
-  rules: ProfileRules
+  limits: ProfileLimits
   form: ProfileFormState
   change: ProfileForm['change']
   save: () => Promise<unknown>
 }
 
-export function EditProfileView({ profile, rules, form, change, save }: EditProfileViewProps) {
+export function EditProfileView({ profile, limits, form, change, save }: EditProfileViewProps) {
   const t = useTexts(editTexts)
   const counted = useTexts(countedTexts)
   const l10n = useLocalizations()
   const { draft, isChecked, isSaving } = form
-  const problems = formProblems(form, profile, rules)
+  const problems = formProblems(form, profile, limits)
   const errorOf = (field: keyof typeof problems) => {
     const problem = isChecked ? problems[field] : undefined
-    return problem && profileFieldProblemText(l10n, problem, rules)
+    return problem && profileFieldProblemText(l10n, problem, limits)
   }
   const refusal = standingRefusal(form, profile)
 
@@ -148,20 +148,20 @@ export function EditProfileView({ profile, rules, form, change, save }: EditProf
           value={shownName(draft, profile)}
           onChanged={displayName => change({ displayName })}
           error={errorOf('displayName')}
-          maxLength={rules.displayNameMax}
+          maxLength={limits.displayNameMax}
           autoCapitalize="words"
           autoComplete="name"
           enterKeyHint="next"
         />
         <UsernameField
-          rules={rules}
+          limits={limits}
           value={username}
           onChanged={username => change({ username })}
           error={refusal ? usernameRefusalText(l10n, refusal) : errorOf('username')}
           help={
             lockedUntil
               ? usernameLockText(l10n, lockedUntil)
-              : counted.usernameChange(rules.usernameChangeDays)
+              : counted.usernameChange(limits.usernameChangeDays)
           }
           readOnly={lockedUntil !== undefined}
         />
@@ -176,7 +176,7 @@ export function EditProfileView({ profile, rules, form, change, save }: EditProf
           label={t.bio}
           value={draft.bio ?? profile.bio ?? ''}
           onChanged={bio => change({ bio })}
-          maxLength={rules.bioMax}
+          maxLength={limits.bioMax}
           autoCapitalize="sentences"
           minLines={3}
           maxLines={6}

@@ -5,7 +5,7 @@ import type { MyProfile } from '@/features/people/domain/profile'
 import { liveBackgrounds } from '@/features/people/domain/profile_background'
 import type { Gallery } from '@/gallery/gallery'
 import { Phone } from '@/gallery/phone'
-import { people, profileRules } from '@/gallery/samples'
+import { people, profileLimits } from '@/gallery/samples'
 import { BackgroundPicker } from '../tavo_plus/background_picker'
 import { LiveBackgroundPreviewView, LiveBackgroundShopView } from '../tavo_plus/live_background_shop'
 import { TavoPlusSettingsView } from '../tavo_plus/tavo_plus_settings'
@@ -33,7 +33,7 @@ const edit = (form: Partial<ProfileFormState>, change: Partial<MyProfile> = {}) 
   <Phone>
     <EditProfileView
       profile={{ ...profile, ...change }}
-      rules={profileRules}
+      limits={profileLimits}
       form={{ ...untouched, ...form }}
       change={nothing}
       save={nothing}

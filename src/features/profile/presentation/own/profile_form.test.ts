@@ -3,11 +3,11 @@ import { Json, type JsonObject } from '@/core/json'
 import { ApiException } from '@/core/network/api_exception'
 import { readMyProfile } from '@/features/people/domain/profile'
 import { writeProfileChange } from '../../domain/profile_change'
-import type { ProfileRules } from '../../domain/profile_rules'
+import type { ProfileLimits } from '../../domain/profile_limits'
 import { MyProfileActions } from './my_profile_actions'
 import { hasChanges, ProfileForm, standingRefusal } from './profile_form'
 
-const rules = { usernamePattern: /^[a-z0-9_.]{3,30}$/ } as ProfileRules
+const limits = { usernamePattern: /^[a-z0-9_.]{3,30}$/ } as ProfileLimits
 
 const record: JsonObject = {
   id: 'mira',
@@ -50,7 +50,7 @@ function openForm() {
     ),
   )
   const profile = () => readMyProfile(Json.of(me.state.value))
-  return { form, profile, me, sent, service, done: () => form.save(profile(), rules) }
+  return { form, profile, me, sent, service, done: () => form.save(profile(), limits) }
 }
 
 const riga = { id: 7, name: 'Riga', country: 'LV' }

@@ -5,7 +5,7 @@ import type { ProfileBackground } from '@/features/people/domain/profile_backgro
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { newsIn, type ProfileChange } from '../../domain/profile_change'
 import { displayNameProblem, usernameProblem } from '../../domain/profile_field_problem'
-import type { ProfileRules } from '../../domain/profile_rules'
+import type { ProfileLimits } from '../../domain/profile_limits'
 import { isUsernameRefusal } from '../../domain/username_refusal'
 import { type MyProfileActions, myProfileActionsProvider } from './my_profile_actions'
 
@@ -42,13 +42,13 @@ export function shownUsername({ username }: ProfileDraft, profile: MyProfile): s
 }
 
 /** What is wrong with the form as it stands. */
-export function formProblems({ draft }: ProfileFormState, profile: MyProfile, rules: ProfileRules) {
+export function formProblems({ draft }: ProfileFormState, profile: MyProfile, limits: ProfileLimits) {
   const username = shownUsername(draft, profile)
   const { username: own } = profile.user
   return {
     displayName: displayNameProblem(shownName(draft, profile)),
     // A username from before the current rules may stay.
-    username: username === own ? undefined : usernameProblem(rules, username, own !== undefined),
+    username: username === own ? undefined : usernameProblem(limits, username, own !== undefined),
   }
 }
 
@@ -77,10 +77,10 @@ export class ProfileForm extends Controller<ProfileFormState> {
   }
 
   /** Returns true when all changes are in force. What is typed meanwhile waits for the next "Done". */
-  async save(profile: MyProfile, rules: ProfileRules): Promise<boolean> {
+  async save(profile: MyProfile, limits: ProfileLimits): Promise<boolean> {
     if (this.state.isSaving) return false
     this.state = { ...this.state, isChecked: true }
-    const problems = Object.values(formProblems(this.state, profile, rules))
+    const problems = Object.values(formProblems(this.state, profile, limits))
     if (problems.some(problem => problem !== undefined) || standingRefusal(this.state, profile)) return false
 
     const { draft } = this.state

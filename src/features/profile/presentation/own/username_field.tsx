@@ -1,7 +1,7 @@
 import { TextField } from '@/app/widgets/fields/text_field'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
-import type { ProfileRules } from '../../domain/profile_rules'
+import type { ProfileLimits } from '../../domain/profile_limits'
 
 const usernameTexts = texts({
   en: { username: 'Username' },
@@ -9,7 +9,7 @@ const usernameTexts = texts({
 })
 
 interface UsernameFieldProps {
-  rules: ProfileRules
+  limits: ProfileLimits
   value: string
   onChanged: (text: string) => void
   help: string
@@ -17,15 +17,15 @@ interface UsernameFieldProps {
   readOnly?: boolean
 }
 
-export function UsernameField({ rules, ...field }: UsernameFieldProps) {
+export function UsernameField({ limits, ...field }: UsernameFieldProps) {
   const t = useTexts(usernameTexts)
   return (
     <TextField
       {...field}
       label={t.username}
       prefix="@"
-      take={text => inAllowedCase(rules, text)}
-      maxLength={rules.usernameMax}
+      take={text => inAllowedCase(limits, text)}
+      maxLength={limits.usernameMax}
       autoCapitalize="none"
       autoComplete="off"
       spellCheck={false}
@@ -35,7 +35,7 @@ export function UsernameField({ rules, ...field }: UsernameFieldProps) {
 }
 
 /** Makes capitals small where the rules allow none: phones begin with one, whatever they are told. */
-function inAllowedCase({ usernamePattern }: ProfileRules, text: string): string {
+function inAllowedCase({ usernamePattern }: ProfileLimits, text: string): string {
   const small = text.toLowerCase()
   return !usernamePattern.test(text) && usernamePattern.test(small) ? small : text
 }

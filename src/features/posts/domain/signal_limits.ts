@@ -1,6 +1,6 @@
 import { configPart, integers } from '@/core/config/config_part'
 
 /** How the app tells the service which posts were looked at, and for how long. */
-export const signalRulesProvider = configPart('feed', json =>
+export const signalLimitsProvider = configPart('feed', json =>
   integers(json, 'signalsBatchMax', 'signalsFlushEveryMs', 'dwellMinMs', 'dwellMaxMs'),
 )

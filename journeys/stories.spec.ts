@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { moving } from './journey'
-import { expect, seenUntil, signIn, test } from './tavo'
+import { expect, hearsNews, seenUntil, signIn, test } from './tavo'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
@@ -352,6 +352,33 @@ test('a story that has gone leaves whoever finds it out', async ({ page, control
     await button(page, 'Send').tap()
     await expect(page.getByRole('img', { name: `Story 1 of ${others}` })).toBeVisible()
   }
+})
+
+test('comments close with their story, also for whom its author has blocked', async ({ page, controls }) => {
+  const { id } = await controls.ask('POST', 'members', { username: 'anna.new', displayName: 'Anna' })
+  const [story] = await controls.ask('POST', 'stories', { authorId: id, count: 2, comments: 1 })
+  await signIn(page, controls)
+  const mira = await controls.idOf('mira')
+  await page.goto(`/stories/${id}`)
+  const comments = page.getByRole('dialog')
+  const open = async () => {
+    await button(page, 'Comments').tap()
+    await expect(comments.getByText('Comment 1')).toBeVisible()
+  }
+  await open()
+  await comments.getByRole('textbox').fill('What a view')
+  // What is sent finds out first, and not the list.
+  await controls.misbehave({ path: `/v1/stories/${story}/comments`, method: 'GET', status: 500 })
+  await controls.as('anna.new', 'DELETE', `stories/${story}`)
+  await comments.getByRole('button', { name: 'Send' }).tap()
+  await expect(comments).toHaveCount(0)
+  await expect(page.getByRole('img', { name: 'Story 1 of 1' })).toBeVisible()
+
+  await open()
+  await hearsNews(controls, mira)
+  await controls.as('anna.new', 'PUT', `blocks/${mira}`)
+  await expect(comments).toHaveCount(0)
+  await expect(page.getByRole('img', { name: /^Story/ })).toHaveCount(0)
 })
 
 declare global {

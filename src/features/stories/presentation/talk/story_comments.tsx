@@ -1,5 +1,5 @@
 import { Trash2 } from 'lucide-react'
-import { useCallback } from 'react'
+import { useCallback, useEffect } from 'react'
 import { PremiumCommentFrame } from '@/app/widgets/avatar/premium_comment_frame'
 import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import { IconButton } from '@/app/widgets/button/icon_button'
@@ -12,15 +12,18 @@ import { sessionUserIdProvider } from '@/core/auth/session'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { navigationLocationProvider } from '@/core/navigation/navigation_location'
+import { isMissing } from '@/core/network/api_exception'
 import { ownOutboxProvider } from '@/core/outbox/own_outbox'
 import { timeOrderedId } from '@/core/time_ordered_id'
 import { useOpenProfile } from '@/features/people/presentation/open_profile'
 import { useMember } from '@/features/people/presentation/use_member'
 import { UserName } from '@/features/people/presentation/user_name'
 import { useOperations, useScope, useWatch } from '@/platform/container/react'
+import { usePage } from '@/platform/navigation/use_page'
 import type { Story } from '../../domain/story'
 import { storyLimitsProvider } from '../../domain/story_limits'
 import type { StoryComment } from '../../domain/story_talk'
+import { storyEventsProvider } from '../story_actions'
 import styles from './story_comments.module.css'
 import { storyCommentsProvider, storyTalkProvider } from './story_talk'
 import { shownStoryCommentsProvider, storyCommentParcels, storyCommentWordsProvider } from './story_words'
@@ -63,6 +66,8 @@ export function StoryComments({ story: { id, own, author } }: { story: Story }) 
         { id: timeOrderedId() },
       ),
     )
+  const comments = useWatch(shownStoryCommentsProvider(id))
+  useEndWithStory(id, comments.error)
   const isOwn = own !== undefined
   const remove = useCallback(
     (commentId: string) => {
@@ -84,7 +89,7 @@ export function StoryComments({ story: { id, own, author } }: { story: Story }) 
     <>
       <AppSheetHeader title={t.title} />
       <PagedView
-        state={useWatch(shownStoryCommentsProvider(id))}
+        state={comments}
         controller={useOperations(storyCommentsProvider(id))}
         row={row}
         empty={<EmptyHint text={t.none} />}
@@ -100,6 +105,20 @@ export function StoryComments({ story: { id, own, author } }: { story: Story }) 
       />
     </>
   )
+}
+
+/** Closes the sheet once there is no such story for the member any more, whoever finds out. `error`: that of its comments. */
+function useEndWithStory(id: string, error: unknown) {
+  const { nav, page } = usePage()
+  const events = useWatch(storyEventsProvider)
+  useEffect(
+    () => events.listen(({ kind, story }) => kind === 'deleted' && story.id === id && nav.dismiss(page)),
+    [events, id, nav, page],
+  )
+  const isGone = isMissing(error)
+  useEffect(() => {
+    if (isGone) events.tell({ kind: 'deleted', story: { id } })
+  }, [isGone, events, id])
 }
 
 interface CommentProps {

@@ -3,17 +3,16 @@ import { unlessMissing } from '@/core/network/api_exception'
 import { path } from '@/core/network/api_path'
 import { accountList } from '@/core/paging/account_list'
 import { apiClientProvider, ownApiClientProvider } from '@/core/providers'
+import { accessNewsProvider } from '@/features/people/data/relations'
 import { controllerFamily, provider } from '@/platform/container/container'
 import { readStoryComment, readStoryView, type StoryComment, type StoryView } from '../../domain/story_talk'
 
 /** What people say under a story, the newest first. */
 export const storyCommentsProvider = controllerFamily('storyComments', (ref, storyId: string) => {
   const api = ref.watch(apiClientProvider)
-  return accountList<StoryComment>(ref, {
-    keyOf: ({ id }) => id,
-    fetchPage: cursor =>
-      api.getPage(path`/stories/${storyId}/comments`, readStoryComment, { query: { cursor } }),
-  })
+  const fetchPage = (cursor?: string) =>
+    api.getPage(path`/stories/${storyId}/comments`, readStoryComment, { query: { cursor } })
+  return accountList<StoryComment>(ref, { keyOf: ({ id }) => id, fetchPage }, accessNewsProvider)
 })
 
 /** Who has seen a story of the member's, the latest first. */

@@ -66,6 +66,25 @@ test('a voice call, from the first ring to its line in both histories', async ({
   }
 })
 
+test('Back gives up a call as long as nobody has answered it', async ({ page, toms, controls }) => {
+  await signIn(page, controls)
+  await openChat(page, 'Tom Hale')
+  await button(page, 'Voice call').tap()
+  await expect(status(toms, 'Incoming voice call')).toBeVisible()
+  // By now, the phone of the caller has joined the room.
+  await button(page, 'Mic').waitFor()
+  await page.goBack()
+  await expect(page.getByRole('listitem').last()).toContainText('Cancelled call')
+  await expect(button(toms, 'Accept')).toBeHidden()
+
+  await expect(button(page, 'Voice call')).toBeEnabled()
+  await button(page, 'Voice call').tap()
+  await button(toms, 'Accept').tap()
+  await expect(clock(page)).toBeVisible()
+  await page.goBack()
+  await expect(button(page, 'End')).toBeSeen()
+})
+
 test('who reads in a call that their camera is refused can hang up at once', async ({
   page,
   toms,
@@ -139,11 +158,14 @@ test('a face stays until its picture comes, and who is hung up on reads nothing 
   await button(toms, 'Video call').tap()
   await button(page, 'Accept').waitFor()
   await controls.takeTime()
+  // On a slow machine, the picture may come so late that the camera counts as off.
+  await page.evaluate(holdBanners, 1_900)
   const accepted = seenUntil(page, 'picture', () => {
     const large = Array.from(document.querySelectorAll('video')).find(
       each => each.srcObject && each.clientWidth === innerWidth,
     )
     if (large && large.readyState >= large.HAVE_CURRENT_DATA) return 'picture'
+    if (document.body.textContent.includes('Camera off')) return 'camera off'
     // Over a picture, the name stands at the side.
     const isInMiddle = (each: Element) => {
       const { left, right } = each.getBoundingClientRect()
@@ -154,6 +176,7 @@ test('a face stays until its picture comes, and who is hung up on reads nothing 
   })
   await button(page, 'Accept').tap()
   expect(await accepted).toEqual(['face', 'picture'])
+  await page.evaluate(() => window.letBannersGo())
 
   const ended = seenUntil(
     page,

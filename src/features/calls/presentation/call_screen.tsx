@@ -25,12 +25,14 @@ export default function CallScreen() {
       isWanted = true
     }
   }, [phase, call, nav, page])
+  const isAwaited =
+    phase === 'dialing' || phase === 'answering' || (phase === 'active' && !session.connectedAt)
   // Back gives up a call that has not begun, and leaves none that rings or goes on.
   useGuard(
     phase === 'idle' || phase === 'finished'
       ? undefined
       : () => {
-          if (phase === 'dialing' || phase === 'answering') call.hangUp()
+          if (isAwaited) call.hangUp()
           return false
         },
   )

@@ -1,10 +1,11 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import { RoomVideoView, useHasBegun } from '@/app/widgets/room_video/room_video_view'
 import { useLocalizations } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { UserNameSpan } from '@/features/people/presentation/user_name'
 import { usePage } from '@/platform/navigation/use_page'
+import { after } from '@/platform/time/timers'
 import type { CallActive } from '../domain/call_session'
 import { CallClock } from './call_clock'
 import { PersonStage } from './call_stage'
@@ -27,6 +28,9 @@ const videoTexts = texts({
   },
 })
 
+/** In milliseconds: who has just come, or turned their camera on, is seen a moment later. */
+const patience = 2_000
+
 interface CallVideoStageProps {
   session: CallActive
   minimise: ReactNode
@@ -45,15 +49,15 @@ export function CallVideoStage({ session, minimise, isBare, toggleControls }: Ca
   const { peer, connectedAt, isAlone } = session
   const name = callPeerName(l10n, session)
   const status = callStatus(l10n, session)
-  const isComingOrGoing = large !== undefined || isAlone
+  const isOff = useLasting(!(status || large || isAlone))
   return (
     <div className={styles.videos} data-bare={isBare || undefined}>
       {!hasPicture && (
         <PersonStage
           peer={peer}
           name={name}
-          status={status ?? (isComingOrGoing ? undefined : t.cameraOff)}
-          since={!status && isComingOrGoing ? connectedAt : undefined}
+          status={status ?? (isOff ? t.cameraOff : undefined)}
+          since={status || isOff ? undefined : connectedAt}
         />
       )}
       {remote && (
@@ -102,4 +106,18 @@ export function CallVideoStage({ session, minimise, isBare, toggleControls }: Ca
       )}
     </div>
   )
+}
+
+/** Whether it has been so for a while. */
+function useLasting(isSo: boolean) {
+  const [lasts, setLasts] = useState(false)
+  useEffect(() => {
+    if (!isSo) return undefined
+    const cancel = after(patience, () => setLasts(true))
+    return () => {
+      cancel()
+      setLasts(false)
+    }
+  }, [isSo])
+  return isSo && lasts
 }

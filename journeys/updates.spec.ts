@@ -258,7 +258,15 @@ test('who misses a part of an older build that its server has no more is offered
   await button(/^Messages/).tap()
   await button('Tom Hale').tap()
   await button('Voice call').tap()
-  await page.getByText('This part of Tavo needs the new version').waitFor()
+  const offer = page.getByText('This part of Tavo needs the new version')
+  await offer.waitFor()
+
+  await page.goto('/posts/new')
+  await button('Add photos or videos').tap()
+  const chooser = page.waitForEvent('filechooser')
+  await button('Gallery').tap()
+  await (await chooser).setFiles('service/content/clips/campfire.mp4')
+  await offer.waitFor()
 
   await page.goto('/settings')
   await button(/^Open source licenses$/).tap()

@@ -96,5 +96,13 @@ firstAccount(scope)
 if (import.meta.env.PROD)
   keepOfflineCopy()
     // Before, it would take the line from what the member looks at.
-    .then(isComplete => (isComplete ? readAhead() : undefined))
+    .then(async isComplete => {
+      if (!isComplete) return
+      await readAhead()
+      // What only some phones need is no part of the copy.
+      await loadLater(scope, async () => {
+        const { darkroomProvider } = await import('./platform/photos/photos')
+        await scope.read(darkroomProvider).getReady()
+      })
+    })
     .catch(error => reporter.recordMessage(`no copy for starts without a network: ${error}`))

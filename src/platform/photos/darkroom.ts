@@ -4,6 +4,7 @@ import { sha256 } from '../files/sha256'
 import { isVast, tooLarge } from '../pictures/vast'
 import { colour } from './colour'
 import { isOnItsSide, type PhotoEdit, printSize, type Size, wholePhoto } from './photo_edit'
+import { notLoaded } from './photo_problem'
 import type { DarkroomAnswer, DarkroomJob, DevelopedPhoto, PhotoOrder, PhotoPreview } from './photos'
 
 type Picture = ImageBitmap | OffscreenCanvas
@@ -198,10 +199,21 @@ async function print(canvas: OffscreenCanvas, quality: number) {
   let content = await canvas.convertToBlob({ type: 'image/webp', quality })
   // Safari writes no WebP, and hands out a PNG without a word.
   if (content.type !== 'image/webp') {
-    const { writeWebp } = await import('./webp')
+    const writeWebp = await loadWriter()
     content = await writeWebp(canvas.getContext('2d')!.getImageData(0, 0, width, height), quality)
   }
   return { content, width, height }
+}
+
+async function loadWriter() {
+  try {
+    const { loadEncoder, writeWebp } = await import('./webp')
+    await loadEncoder()
+    return writeWebp
+  } catch (error) {
+    // Phones in Lockdown Mode have no WebAssembly: no line would help them.
+    throw 'WebAssembly' in globalThis ? new DOMException(`${error}`, notLoaded) : error
+  }
 }
 
 function coloursOf(picture: Picture): string {

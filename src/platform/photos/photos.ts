@@ -2,6 +2,7 @@ import { provider } from '../container/container'
 import { isVastFile } from '../pictures/vast'
 import { Turns } from '../time/turns'
 import { checkPhotoEdit, type PhotoEdit, type Size } from './photo_edit'
+import { notLoaded, PhotoUnreadable } from './photo_problem'
 
 interface PrintSize {
   /** In pixels, of the shorter side. What is smaller stays as it is. */
@@ -50,18 +51,8 @@ export interface Darkroom {
   open(photo: Blob): Promise<OpenedPhoto>
   /** A bitmap is used up. */
   develop(photo: Blob | ImageBitmap, order: PhotoOrder): Promise<DevelopedPhoto>
-}
-
-/** The code of a problem: what works on photos is a file of its own, which could not be had. */
-export const notLoaded = 'NOT_LOADED'
-
-export class PhotoUnreadable extends Error {
-  override readonly name = 'PhotoUnreadable'
-
-  /** `code`: what the browser calls the problem. */
-  constructor(readonly code: string) {
-    super(`The photo could not be read: ${code}`)
-  }
+  /** Brings all that this phone needs for photos, so that they can be made without a network, too. */
+  getReady(): Promise<unknown>
 }
 
 /** A job of the worker. The photo comes first, also alone; without an order the answer is a preview or a picture. */
@@ -129,5 +120,9 @@ export const darkroomProvider = provider<Darkroom>('darkroom', () => ({
   develop(photo, order) {
     const worker = new PhotoWorker()
     return worker.do<DevelopedPhoto>({ photo, order }).finally(worker.end)
+  },
+  async getReady() {
+    const dot = await createImageBitmap(new ImageData(1, 1))
+    return this.develop(dot, { size: { shortSide: 1, quality: 0 } })
   },
 }))

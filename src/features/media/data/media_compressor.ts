@@ -7,13 +7,8 @@ import { filmSize } from '@/platform/films/film_size'
 import { type FilmOptions, type Films, filmsProvider } from '@/platform/films/films'
 import { type Lifecycle, lifecycleProvider } from '@/platform/page/lifecycle'
 import { type PhotoCrop, type PhotoEdit, printSize, type Size } from '@/platform/photos/photo_edit'
-import {
-  type Darkroom,
-  darkroomProvider,
-  notLoaded,
-  type OpenedPhoto,
-  PhotoUnreadable,
-} from '@/platform/photos/photos'
+import { notLoaded, PhotoUnreadable } from '@/platform/photos/photo_problem'
+import { type Darkroom, darkroomProvider, type OpenedPhoto } from '@/platform/photos/photos'
 import { tooLarge } from '@/platform/pictures/vast'
 import { filmFailure } from '../domain/film_failure'
 import { MediaUnprocessable } from '../domain/media_unprocessable'
@@ -59,6 +54,8 @@ export class MediaCompressor {
   ): Promise<PreparedMedia> {
     const finished = filmSize(size, edit.look)
     if (!finished) throw new MediaUnprocessable('videoUnreadable', 'TOO_SMALL')
+    // The cover needs it at the end of what may take minutes.
+    await this.#inFront(() => this.darkroom.getReady())
     const render = async () =>
       this.films.render(video, { ...edit, layers: await drawLayers(finished) }, options)
     const { cover, durationMs, sha256, ...file } = await acrossAbsences(
@@ -69,11 +66,7 @@ export class MediaCompressor {
     ).catch(explainFilm)
     const { thumbnail: small, blurhash } = await this.darkroom
       .develop(cover, { size: thumbnail, thumbnail })
-      .catch(error => {
-        throw error instanceof PhotoUnreadable
-          ? new MediaUnprocessable('videoCoverFailed', error.code)
-          : error
-      })
+      .catch(error => explain(error, 'videoCoverFailed'))
     return present({ kind: 'video' as const, file, sha256, thumbnail: small, blurhash, durationMs })
   }
 
@@ -107,11 +100,11 @@ export class MediaCompressor {
   }
 }
 
-function explain(error: unknown): never {
+function explain(error: unknown, problem: MediaUnprocessable['problem'] = 'photoNotProcessed'): never {
   if (!(error instanceof PhotoUnreadable)) throw error
   if (error.code === notLoaded) throw ApiException.ofFailure(error)
   if (error.code === tooLarge) throw fileTooLarge(error)
-  throw new MediaUnprocessable('photoNotProcessed', error.code)
+  throw new MediaUnprocessable(problem, error.code)
 }
 
 /** In the words of the service, which would refuse such a file, too. */

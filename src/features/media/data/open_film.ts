@@ -1,5 +1,7 @@
+import { tellOfNewerBuildProvider } from '@/core/config/newer_build'
 import { userActionsProvider } from '@/core/errors/user_actions'
 import { localizationsProvider } from '@/core/l10n/localizations'
+import { ApiException } from '@/core/network/api_exception'
 import { provider } from '@/platform/container/container'
 import { type AudioEdit, fitTo } from '../domain/edit/audio_edit'
 import { type FilmCut, firstCut, trimmed } from '../domain/edit/film_cut'
@@ -22,6 +24,7 @@ export const openFilmProvider = provider('openFilm', ref => {
   const compressor = ref.watch(mediaCompressorProvider)
   const importReelSound = ref.watch(importReelSoundProvider)
   const { runUserAction } = ref.watch(userActionsProvider)
+  const tellIfMissing = ref.watch(tellOfNewerBuildProvider)
 
   /** When the sound can't be loaded, the member hears of that, and the video opens without it. */
   const reelSound = async (id: string, signal: AbortSignal): Promise<AudioEdit | undefined> => {
@@ -38,10 +41,13 @@ export const openFilmProvider = provider('openFilm', ref => {
     { maxVideoMs, signal, cut, reelSoundId }: FilmOpening,
   ): Promise<OpenedFilm> => {
     const sound = cut || reelSoundId === undefined ? undefined : reelSound(reelSoundId, signal)
-    const { width, height, duration, canChangePictures, keyTimes } = await compressor.openVideo(
-      content,
-      signal,
-    )
+    const opening = compressor.openVideo(content, signal)
+    const isLoaded = opening.catch(error => {
+      // Any other failure is the film's.
+      if (error instanceof ApiException && error.statusCode === undefined) throw error
+    })
+    tellIfMissing(isLoaded)
+    const { width, height, duration, canChangePictures, keyTimes } = await opening
     const mostDuration = 1000 * maxVideoMs
     const limits = { duration, most: mostDuration, places: keyTimes }
     const cutAtOpening = cut ?? firstCut(trimmed({ start: 0, end: duration }, 'start', 0, limits).end)

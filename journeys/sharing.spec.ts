@@ -63,3 +63,20 @@ test('a post is passed on, once to each who takes messages, and opens from the m
   await page.getByRole('button', { name: 'Post by Nora' }).tap()
   await expect(page).toHaveURL(new RegExp(`/posts/${post}$`))
 })
+
+test('above the keyboard, people are reached with the largest letters, too', async ({ page, controls }) => {
+  const { id: authorId } = await controls.ask('POST', 'members', { displayName: 'Eva' })
+  const [post] = await controls.ask('POST', 'posts', { authorId, count: 1, kind: 'photo' })
+  await signIn(page, controls)
+  await page.goto(`/posts/${post}`)
+  await page.getByRole('button', { name: /^Send as a message/ }).tap()
+  const send = page.getByRole('button', { name: 'Send', exact: true }).first()
+  await send.waitFor()
+  await page.addStyleTag({ content: ':root { font-size: 200% }' })
+  await page.setViewportSize({ width: 360, height: 330 })
+  await page.mouse.move(180, 250)
+  await expect(async () => {
+    await page.mouse.wheel(0, 50)
+    await expect(send).toBeSeen({ timeout: 500 })
+  }).toPass()
+})

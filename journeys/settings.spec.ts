@@ -220,12 +220,9 @@ test('everybody whose work is in the app is named', async ({ page, controls }) =
 test.describe('with the largest letters of a phone, in Russian', () => {
   test.use({ locale: 'ru-RU', viewport: { width: 360, height: 740 } })
 
-  test('no word of the settings breaks, and a switch stays beside its name', async ({ page, controls }) => {
-    await signIn(page, controls)
-    await page.goto('/settings')
-    await expect(page.getByRole('switch', { name: 'Закрытый аккаунт' })).toBeVisible()
-    await page.addStyleTag({ content: ':root { font-size: 200% }' })
-    const broken = await page.getByRole('heading', { name: 'Настройки' }).evaluate(heading => {
+  /** The words on the page with this heading that go on in another line. */
+  const brokenWords = (page: Page, title: string) =>
+    page.getByRole('heading', { name: title, exact: true }).evaluate(heading => {
       const texts = document.createTreeWalker(heading.closest('[data-kind]')!, NodeFilter.SHOW_TEXT)
       const range = document.createRange()
       const found: string[] = []
@@ -239,7 +236,13 @@ test.describe('with the largest letters of a phone, in Russian', () => {
       }
       return found
     })
-    expect(broken).toEqual([])
+
+  test('no word of the settings breaks, and a switch stays beside its name', async ({ page, controls }) => {
+    await signIn(page, controls)
+    await page.goto('/settings')
+    await expect(page.getByRole('switch', { name: 'Закрытый аккаунт' })).toBeVisible()
+    await page.addStyleTag({ content: ':root { font-size: 200% }' })
+    expect(await brokenWords(page, 'Настройки')).toEqual([])
     for (const each of await page.getByRole('switch').all()) {
       const [button, name] = await Promise.all([
         each.boundingBox(),
@@ -248,4 +251,20 @@ test.describe('with the largest letters of a phone, in Russian', () => {
       expect(button!.y).toBeLessThan(name.bottom)
     }
   })
+
+  for (const [path, title] of [
+    ['/me/wallet', 'Кошелёк'],
+    ['/tavo-plus', 'Tavo+'],
+  ] as const)
+    test(`the cards of ${path} stay on the screen, and break no word`, async ({ page, controls }) => {
+      await signIn(page, controls)
+      await page.goto(path)
+      await expect(page.getByText(/Баланс|Просмотр профилей/).first()).toBeVisible()
+      await page.addStyleTag({ content: ':root { font-size: 200% }' })
+      expect(await brokenWords(page, title)).toEqual([])
+      for (const card of await page.getByRole('region').all()) {
+        const { x, width } = (await card.boundingBox())!
+        expect(360 - x - width, 'as far from one edge as from the other').toBeCloseTo(x, 0)
+      }
+    })
 })

@@ -94,7 +94,11 @@ class ElementFilmPlayer implements FilmPlayer {
     video.addEventListener('error', fail, { signal })
     this.#end.signal.addEventListener('abort', () => resolve(), { signal: listening.signal })
     // After a damaged place, or when the phone has taken its decoder, a player goes nowhere: it must load the film anew.
-    if (video.error) video.load()
+    if (video.error) {
+      // Otherwise it would read the first pictures, too, and fail again where these are the damaged ones.
+      video.preload = 'metadata'
+      video.load()
+    }
     this.#place.go(position / 1e6)
     try {
       await promise

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import type { FilmPlayer } from '@/platform/films/film_player'
+import { FilmProblem } from '@/platform/films/film_problem'
 import type { AudioEdit } from '../../domain/edit/audio_edit'
 import { firstCut } from '../../domain/edit/film_cut'
 import type { OpenedFilm } from '../../domain/edit/media_edit'
@@ -26,7 +27,7 @@ class StillPlayer implements FilmPlayer {
   isClosed = false
   volume = 1
   /** The places that it was sent to; each arrives when it is told to. */
-  readonly seeks: { readonly position: number; arrive: () => void }[] = []
+  readonly seeks: { readonly position: number; arrive: () => void; fail: (error: Error) => void }[] = []
   #heard = () => {}
 
   listen(heard: () => void) {
@@ -41,12 +42,12 @@ class StillPlayer implements FilmPlayer {
     this.isPlaying = false
   }
   seek(position: number) {
-    return new Promise<void>(resolve => {
+    return new Promise<void>((resolve, fail) => {
       const arrive = () => {
         this.position = position
         resolve()
       }
-      this.seeks.push({ position, arrive })
+      this.seeks.push({ position, arrive, fail })
     })
   }
   setVolume(volume: number) {
@@ -62,7 +63,13 @@ class StillPlayer implements FilmPlayer {
   }
 }
 
-async function open({ audio, load }: { audio?: AudioEdit; load?: Promise<AudioBuffer> } = {}) {
+interface Opening {
+  audio?: AudioEdit
+  load?: Promise<AudioBuffer>
+  isDamaged?: boolean
+}
+
+async function open({ audio, load, isDamaged = false }: Opening = {}) {
   const player = new StillPlayer()
   let isAllowed = true
   /** What sounds, from where it was begun. */
@@ -95,7 +102,11 @@ async function open({ audio, load }: { audio?: AudioEdit; load?: Promise<AudioBu
     },
     canPlay: () => isAllowed,
   })
-  player.seeks[0]!.arrive()
+  if (isDamaged) {
+    player.seeks[0]!.fail(new FilmProblem('unreadable'))
+    await vi.waitFor(() => expect(player.seeks).toHaveLength(2))
+  }
+  player.seeks.at(-1)!.arrive()
   await vi.waitFor(() => expect(editor.state.isSeeking).toBe(false))
   const forbid = () => {
     isAllowed = false
@@ -118,6 +129,12 @@ test('it plays what is kept, with the added sound in its place, and then stands 
   player.seeks.at(-1)!.arrive()
   await vi.waitFor(() => expect(editor.state.isSeeking).toBe(false))
   expect(player.isPlaying).toBe(false)
+})
+
+test('a film whose beginning cannot be shown opens in its middle, so that the rest can be cut out', async () => {
+  const { editor } = await open({ isDamaged: true })
+  expect(editor.state).toMatchObject({ position: 6 * second, cut: { start: 2 * second, end: 10 * second } })
+  expect(editor.state.error).toBeUndefined()
 })
 
 test('from the last picture it plays what is kept once more', async () => {

@@ -3,7 +3,7 @@ import { reporter } from '@/core/errors/reporter'
 import { playbackFocusProvider } from '@/core/lifecycle/playback_focus'
 import { Controller, controllerFamily } from '@/platform/container/container'
 import { type FilmPlayer, openFilmPlayerProvider } from '@/platform/films/film_player'
-import type { FilmProblem } from '@/platform/films/film_problem'
+import { FilmProblem } from '@/platform/films/film_problem'
 import { filmsProvider } from '@/platform/films/films'
 import { openSoundStageProvider, type PlayedSound, type SoundStage } from '@/platform/sound/sound_stage'
 import { type AudioEdit, fitTo, isSameAudio, lengthOf } from '../../domain/edit/audio_edit'
@@ -66,7 +66,10 @@ export class FilmEditor extends Controller<FilmState> {
     this.#atOpening = film.cutAtOpening
     this.#setVolume()
     needs.player.listen(() => this.#follow())
-    this.seek(cut.start).catch(error => this.#show({ error }))
+    this.seek(cut.start)
+      // Players read ahead, and get no picture where the next ones are damaged. The rest can still be cut out.
+      .catch(() => this.seek(Math.round((cut.start + cut.end) / 2)))
+      .catch(error => this.#show({ error }))
     void this.refreshWaveform()
   }
 
@@ -96,7 +99,7 @@ export class FilmEditor extends Controller<FilmState> {
     } catch (error) {
       if (playing.isOver) return
       this.pause()
-      throw error
+      throw unreadable(error)
     }
   }
 
@@ -131,8 +134,8 @@ export class FilmEditor extends Controller<FilmState> {
     while (this.#target !== undefined && this.isCurrent) {
       const target = this.#target
       this.#target = undefined
-      await this.needs.player.seek(target).catch((error: FilmProblem) => {
-        if (this.#target === undefined) throw new MediaUnprocessable('videoUnreadable', error.code)
+      await this.needs.player.seek(target).catch(error => {
+        if (this.#target === undefined) throw unreadable(error)
       })
     }
   }
@@ -253,6 +256,9 @@ export class FilmEditor extends Controller<FilmState> {
     this.state = { ...this.state, ...change }
   }
 }
+
+const unreadable = (error: unknown) =>
+  error instanceof FilmProblem ? new MediaUnprocessable('videoUnreadable', error.code) : error
 
 export const filmEditorProvider = controllerFamily('filmEditor', (ref, film: OpenedFilm) => {
   const stage = ref.read(openSoundStageProvider)()

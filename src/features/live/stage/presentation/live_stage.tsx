@@ -1,5 +1,5 @@
 import { VideoOff } from 'lucide-react'
-import type { CSSProperties, ReactNode } from 'react'
+import { type CSSProperties, type ReactNode, useLayoutEffect, useRef } from 'react'
 import { UserAvatar } from '@/app/widgets/avatar/user_avatar'
 import { RoomVideoView, useHasBegun } from '@/app/widgets/room_video/room_video_view'
 import { sessionUserIdProvider } from '@/core/auth/session'
@@ -8,6 +8,7 @@ import { texts } from '@/core/l10n/texts'
 import type { UserSummary } from '@/features/people/domain/user_summary'
 import { UserName } from '@/features/people/presentation/user_name'
 import { useWatch } from '@/platform/container/react'
+import { moved } from '@/platform/touch/gestures'
 import type { LiveVideos } from '../../domain/live_media'
 import { LiveAirBadge } from '../../presentation/widgets/live_air_badge'
 import { stagePlaces } from '../domain/stage_places'
@@ -68,16 +69,28 @@ export function LiveStage({ hostId, guests: all, videos, waiting, guestActions, 
         <div key={guest.id} {...placeOf(guest.id)}>
           <Guest guest={guest} video={videos.guests[guest.id]} isCompact={isCompact} />
           {!isCompact && (
-            <div className={styles.caption}>
+            <Caption place={JSON.stringify(placeOf(guest.id).style)}>
               <span className={styles.name}>
                 <UserName user={guest} badgeSize={14} />
                 <LiveAirBadge as="guest" isMe={guest.id === viewerId} />
               </span>
               {guestActions?.(guest)}
-            </div>
+            </Caption>
           )}
         </div>
       ))}
+    </div>
+  )
+}
+
+/** Who leaves the stage makes room for others: a tap that was meant for one guest must not take the next one off air. */
+function Caption({ place, children }: { place: string; children: ReactNode }) {
+  const caption = useRef<HTMLDivElement>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: at another place, it has moved
+  useLayoutEffect(() => moved(caption.current!), [place])
+  return (
+    <div ref={caption} className={styles.caption}>
+      {children}
     </div>
   )
 }

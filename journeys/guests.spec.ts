@@ -162,6 +162,36 @@ test('who reads on air that a line was refused can use every button at once', as
   await page.getByRole('textbox', { name: 'Say something…' }).blur()
   for (const name of ['Turn off the mic', 'Turn off camera', 'Flip camera', 'Leave the air', 'Send a gift'])
     await expect(button(page, name)).toBeSeen()
+
+  // Nobody has to answer whether they want to leave once they are off air.
+  await button(page, 'Leave the air').tap()
+  await expect(page.getByRole('alertdialog')).toBeVisible()
+  await controls.as(host.username, 'DELETE', `live/${id}/guests/${await controls.idOf('mira')}`)
+  await expect(page.getByRole('alertdialog')).toHaveCount(0)
+})
+
+test('a tap for a guest who has just left takes no other one off air', async ({ page, controls }) => {
+  await controls.ask('PUT', 'live', { seats: 3 })
+  await controls.configure({ live: { heartbeatIntervalMs: 60_000 } })
+  await signIn(page, controls)
+  await goLive(page)
+  const { id } = await eveningSongs(controls)
+  for (const name of ['tom.hale', 'nino', 'kenji.mori']) {
+    await controls.as(name, 'PUT', `live/${id}/guests/ask`)
+    await takeOnAir(controls, 'mira', id, await controls.idOf(name))
+  }
+  await expect(button(page, 'Take off air')).toHaveCount(3)
+  const place = await middleOf(button(page, 'Take off air').first())
+  const found = page.evaluate(async ([x, y]) => {
+    const isThere = () => document.querySelector('[aria-label="Mute Tom Hale’s microphone"]')
+    while (isThere()) await new Promise(requestAnimationFrame)
+    const under = document.elementFromPoint(x, y)?.closest('[aria-label="Take off air"]')
+    return under && { takesTaps: !under.closest('[aria-disabled="true"]') }
+  }, place)
+  await controls.as('tom.hale', 'DELETE', `live/${id}/guests/${await controls.idOf('tom.hale')}`)
+  expect(await found).toEqual({ takesTaps: false })
+  await button(page, 'Take off air').first().tap()
+  await expect(button(page, 'Take off air')).toHaveCount(1)
 })
 
 test('an invitation finds a friend elsewhere in the app, and a closed page gives the seat back', async ({

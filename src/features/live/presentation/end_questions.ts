@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react'
 import { texts } from '@/core/l10n/texts'
 
 /** What hosts and guests are asked before they leave the air, on the stream's screen or in the small window. */
@@ -25,3 +26,15 @@ export const endQuestions = texts({
     goingOn: 'Вы сейчас гость эфира и покинете его, если продолжите',
   },
 })
+
+/** Gives what takes such a question back, once that has ended by itself which `isOn` now. */
+export function useWithdrawal(isOn: boolean) {
+  const over = useRef(new AbortController())
+  useEffect(() => {
+    if (!isOn) return undefined
+    const end = new AbortController()
+    over.current = end
+    return () => end.abort()
+  }, [isOn])
+  return () => over.current.signal
+}

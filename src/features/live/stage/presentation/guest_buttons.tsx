@@ -5,7 +5,7 @@ import { sessionUserIdProvider } from '@/core/auth/session'
 import { useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
 import { useOperations, useWatch } from '@/platform/container/react'
-import { endQuestions } from '../../presentation/end_questions'
+import { endQuestions, useWithdrawal } from '../../presentation/end_questions'
 import { liveRoomProvider } from '../../presentation/live_room'
 import { liveViewerProvider } from '../../presentation/live_viewer'
 import { ownStandingProvider } from '../../presentation/own_standing'
@@ -67,9 +67,10 @@ export function OnAirButtons({ streamId, isWriting }: { streamId: string; isWrit
   const isLost = useWatch(liveViewerProvider(streamId), ({ phase }) => phase === 'lost')
   const sent = useWatch(liveGuestProvider(streamId))
   const guest = useOperations(liveGuestProvider(streamId))
+  const withdrawal = useWithdrawal(isOnAir)
   if (!isOnAir || isLost) return null
   const leave = async () => {
-    if (await showConfirmDialog(question)) guest.leave()
+    if (await showConfirmDialog({ ...question, withdrawn: withdrawal() })) guest.leave()
   }
   return (
     <>

@@ -40,7 +40,8 @@ test('a case is read before its pictures have come, and decided once, though the
     .tap()
   await button(page, 'Menu').tap()
   await button(page, 'Moderation').tap()
-  await controls.misbehave({ path: '/media/*', delayMs: 600_000 })
+  // A browser asks this service for no more than six things at a time.
+  await controls.misbehave({ path: '/media/*', delayMs: 600_000, times: 5 })
   await row(page, /Spam\s· reports: 4/)
     .getByRole('button')
     .tap()

@@ -218,6 +218,22 @@ test('what is being changed in a post when an update is required stands in the f
     .toBe('Twenty minutes of thinking')
 })
 
+test('a half-edited profile outlasts an update that the service requires', async ({ page, controls }) => {
+  const bio = page.getByRole('textbox', { name: 'Bio' })
+  await signIn(page, controls)
+  await page.evaluate(() => navigator.serviceWorker.ready.then(() => undefined))
+  await page.goto('/me/edit')
+  await bio.fill('Half of it')
+  await controls.ask('POST', 'releases', next)
+  await controls.configure({ updates: { minVersion: next.versionName } })
+  await controls.ask('POST', 'sockets', { cut: true })
+  await page.getByRole('button', { name: 'Update', exact: true }).tap()
+  await expect.poll(() => buildOf(page)).toContain(next.versionName)
+  await expect(bio).toHaveValue('Half of it')
+  await page.getByRole('button', { name: 'Done' }).tap()
+  await expect.poll(async () => (await controls.as('mira', 'GET', 'users/me')).bio).toBe('Half of it')
+})
+
 test('what is open in the editor when an update is required is in the post afterwards, with all that was done', async ({
   page,
   controls,

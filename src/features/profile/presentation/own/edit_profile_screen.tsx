@@ -1,5 +1,6 @@
 import { useId } from 'react'
 import { Button } from '@/app/widgets/button/button'
+import { useKeep } from '@/app/widgets/dialogs/unsaved_changes_guard'
 import { Form } from '@/app/widgets/fields/form'
 import { TextArea, TextField } from '@/app/widgets/fields/text_field'
 import { ContentToCome, SavingBar } from '@/app/widgets/states/states'
@@ -8,6 +9,7 @@ import { useUserActions } from '@/core/errors/react'
 import { countedTexts } from '@/core/l10n/counted_texts'
 import { useLocalizations, useTexts } from '@/core/l10n/react'
 import { texts } from '@/core/l10n/texts'
+import { localStoreProvider } from '@/core/storage/account_stores'
 import { CityField } from '@/features/cities/presentation/city_field'
 import type { MyProfile } from '@/features/people/domain/profile'
 import { useOperations, useScope, useWatch } from '@/platform/container/react'
@@ -20,6 +22,7 @@ import { ProfileBackgroundField } from '../tavo_plus/profile_background_field'
 import styles from './edit_profile_screen.module.css'
 import { isProfileFreshProvider, myProfileProvider } from './my_profile'
 import {
+  draftPlace,
   formProblems,
   hasChanges,
   type ProfileForm,
@@ -29,6 +32,7 @@ import {
   shownUsername,
   standingRefusal,
   usernameLock,
+  writeDraft,
 } from './profile_form'
 import { UsernameField } from './username_field'
 
@@ -76,7 +80,10 @@ function EditProfile({ profile }: { profile: MyProfile }) {
   const scope = useScope()
   const { runUserAction, showFeedback } = useUserActions()
   const form = useOperations(profileFormProvider)
-  useUnfinished(hasChanges(useWatch(profileFormProvider), profile))
+  const store = useWatch(localStoreProvider)
+  const isDirty = hasChanges(useWatch(profileFormProvider), profile)
+  useUnfinished(isDirty)
+  useKeep(isDirty ? async () => store.note(draftPlace, writeDraft(form.state.draft)) : undefined)
   const limits = useWatch(profileLimitsProvider)
   /** Tells the member when the username was changed on another phone, and what was typed here had to give way. */
   const tellIfLocked = () => {

@@ -5,7 +5,7 @@ import { readMyProfile } from '@/features/people/domain/profile'
 import { writeProfileChange } from '../../domain/profile_change'
 import type { ProfileLimits } from '../../domain/profile_limits'
 import { MyProfileActions } from './my_profile_actions'
-import { hasChanges, ProfileForm, standingRefusal } from './profile_form'
+import { hasChanges, ProfileForm, readDraft, standingRefusal, writeDraft } from './profile_form'
 
 const limits = { usernamePattern: /^[a-z0-9_.]{3,30}$/ } as ProfileLimits
 
@@ -67,7 +67,8 @@ test.each([
   ['a live background', { background: 'aurora' } as const, [{ profileLiveBackground: 'AURORA' }]],
 ])('who touched %s sends just that', async (_, draft, bodies) => {
   const { form, profile, me, sent, done } = openForm()
-  form.change(draft)
+  // As after an update that came meanwhile.
+  form.change(readDraft(Json.of(JSON.parse(JSON.stringify(writeDraft(draft))))))
   expect(hasChanges(form.state, profile())).toBe(bodies.length > 0)
   me.merge({ counts: { posts: 1, followers: 0, following: 0 } })
   expect(await done()).toBe(true)

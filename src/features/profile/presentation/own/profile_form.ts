@@ -1,7 +1,14 @@
+import { type Json, type JsonObject, present } from '@/core/json'
 import type { ApiException } from '@/core/network/api_exception'
-import type { City } from '@/features/cities/domain/city'
+import { localStoreProvider } from '@/core/storage/account_stores'
+import { readNoted } from '@/core/storage/later_forms'
+import { type City, readCity } from '@/features/cities/domain/city'
 import type { MyProfile } from '@/features/people/domain/profile'
-import type { ProfileBackground } from '@/features/people/domain/profile_background'
+import {
+  type ProfileBackground,
+  readProfileBackground,
+  writeProfileBackground,
+} from '@/features/people/domain/profile_background'
 import { Controller, controllerProvider } from '@/platform/container/container'
 import { newsIn, type ProfileChange } from '../../domain/profile_change'
 import { displayNameProblem, usernameProblem } from '../../domain/profile_field_problem'
@@ -18,6 +25,20 @@ interface ProfileDraft {
   /** Null when the member has removed their city. */
   readonly city?: City | null
 }
+
+export const readDraft = (json: Json): ProfileDraft =>
+  present({
+    displayName: json.optional.text('displayName'),
+    username: json.optional.text('username'),
+    bio: json.optional.text('bio'),
+    background: json.optional.object('background', readProfileBackground),
+    city: json.raw.city === null ? null : json.optional.object('city', readCity),
+  })
+
+export const writeDraft = ({ background, ...draft }: ProfileDraft): JsonObject => ({
+  ...draft,
+  ...(background && { background: writeProfileBackground(background) }),
+})
 
 export interface ProfileFormState {
   readonly draft: ProfileDraft
@@ -68,8 +89,11 @@ export function standingRefusal(
 
 /** One visit to "Edit profile". */
 export class ProfileForm extends Controller<ProfileFormState> {
-  constructor(private readonly actions: Pick<MyProfileActions, 'change'>) {
-    super({ draft: {}, isChecked: false, isSaving: false })
+  constructor(
+    private readonly actions: Pick<MyProfileActions, 'change'>,
+    draft: ProfileDraft = {},
+  ) {
+    super({ draft, isChecked: false, isSaving: false })
   }
 
   change(part: ProfileDraft) {
@@ -112,7 +136,12 @@ function changeOf(draft: ProfileDraft, profile: MyProfile): ProfileChange {
   }
 }
 
-export const profileFormProvider = controllerProvider(
-  'profileForm',
-  ref => new ProfileForm(ref.watch(myProfileActionsProvider)),
-)
+/** Where the draft outlasts an update that the service requires. */
+export const draftPlace = 'profile-draft'
+
+export const profileFormProvider = controllerProvider('profileForm', ref => {
+  const store = ref.read(localStoreProvider)
+  const kept = readNoted(store, draftPlace, readDraft)
+  store.note(draftPlace, undefined)
+  return new ProfileForm(ref.watch(myProfileActionsProvider), kept)
+})

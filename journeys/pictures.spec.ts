@@ -110,7 +110,9 @@ test('a picture that no phone can hold is drawn nowhere', async ({ page, control
   const pictures = page.locator('img[src*="/media/"]')
   const opacities = () =>
     pictures.evaluateAll((all: HTMLImageElement[]) =>
-      all.filter(each => each.naturalWidth > 7000).map(each => getComputedStyle(each).opacity),
+      all
+        .filter(each => each.isConnected && each.naturalWidth > 7000)
+        .map(each => getComputedStyle(each).opacity),
     )
   await expect.poll(async () => (await opacities()).length).toBeGreaterThan(5)
   expect(new Set(await opacities())).toEqual(new Set(['0']))

@@ -33,14 +33,16 @@ export async function watchStream({ hand, page, controls }: Visit) {
       return Math.abs(off) < 2 && Math.abs(size - 0.05) < 0.001
     }),
   )
-  // Gives one crown after another: on a busy machine, some are over before their picture is there.
+  // Gives one crown after another: on a busy machine, some are over before their picture or sound is there.
   const crown = { streamId, giftId: 'crown' }
   const giving = setInterval(() => controls.ask('POST', 'gifts', crown).catch(() => {}), 500)
-  await hand
-    .until(() => document.querySelector('[data-gift] > :is(canvas:not([hidden]), img)') !== null)
-    .finally(() => clearInterval(giving))
-  // The sound must come although the last tap is long over.
-  await hand.until(() => 'isGiftHeard' in window)
+  try {
+    await hand.until(() => document.querySelector('[data-gift] > :is(canvas:not([hidden]), img)') !== null)
+    // The sound must come although the last tap is long over.
+    await hand.until(() => 'isGiftHeard' in window)
+  } finally {
+    clearInterval(giving)
+  }
   await hand.tap('React')
   await hand.until(() =>
     [...document.querySelectorAll('canvas')].some(each => {

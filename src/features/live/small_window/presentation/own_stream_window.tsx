@@ -17,10 +17,11 @@ const ownTexts = texts({ en: { title: 'Your stream' }, ru: { title: 'Ваш эф
 export default function OwnStreamWindow(place: StreamWindowPlace) {
   const t = useTexts(ownTexts)
   const { host: question } = useTexts(endQuestions)
-  const mayEnd = useQuestion()
   const { isMinimised } = place
   const { phase, endProgress, media, streamId: id, microphoneOn } = useWatch(liveHostProvider)
   const isStarting = phase === 'starting'
+  const isOnAir = phase === 'live' || phase === 'reconnecting'
+  const mayEnd = useQuestion(isOnAir)
   // Its room is not read before it is on air: it would go on saying that the stream has not begun.
   const streamId = isStarting ? undefined : id
   const { end, toggleMicrophone } = useOperations(liveHostProvider)
@@ -39,7 +40,7 @@ export default function OwnStreamWindow(place: StreamWindowPlace) {
   const endAsked = async () => {
     if (await mayEnd(question)) await end()
   }
-  if (!isStarting && phase !== 'live' && phase !== 'reconnecting') return null
+  if (!isStarting && !isOnAir) return null
   return (
     <StreamWindow
       {...place}

@@ -12,6 +12,7 @@ import { useScope, useWatch } from '@/platform/container/react'
 import type { Page } from '@/platform/navigation/page'
 import type { WatchedMedia } from '../../domain/live_media'
 import { newStreamLocation, streamLocation } from '../../live_locations'
+import { useWithdrawal } from '../../presentation/end_questions'
 import type { StreamPlace } from '../../presentation/open_streams'
 import { LiveStage } from '../../stage/presentation/live_stage'
 import { useLiveVideos } from '../../stage/presentation/use_live_videos'
@@ -28,13 +29,18 @@ export function useExpand(streamId?: string) {
   return () => void openPages()?.push(streamId === undefined ? newStreamLocation() : streamLocation(streamId))
 }
 
-/** Asks before a tap on the small window ends something. */
-export function useQuestion() {
+/** Asks before a tap on the small window ends what `isOn`. */
+export function useQuestion(isOn: boolean) {
   const scope = useScope()
-  return async (question: Omit<Question, 'destructive'>) => {
+  const withdrawal = useWithdrawal(isOn)
+  return async (question: Omit<Question, 'destructive' | 'withdrawn'>) => {
     const dialogs = scope.read(dialogsAbovePagesProvider)()
     // In the phone's own small window, outside of the app, nobody would see the question.
-    return !dialogs || !scope.read(appForegroundProvider) || dialogs.showConfirmDialog(question)
+    return (
+      !dialogs ||
+      !scope.read(appForegroundProvider) ||
+      dialogs.showConfirmDialog({ ...question, withdrawn: withdrawal() })
+    )
   }
 }
 

@@ -30,7 +30,6 @@ export default function WatchedStreamWindow({
   const l10n = useLocalizations()
   const { showFeedback } = useUserActions()
   const { guest: question } = l10n.of(endQuestions)
-  const mayEnd = useQuestion()
   const { close } = useOperations(openStreamsProvider)
   useWatch(liveWarningsProvider(streamId))
   useWatch(chatHeardProvider(streamId))
@@ -40,6 +39,7 @@ export default function WatchedStreamWindow({
   // Watched here, too, so that guests stay on stage when they leave the screen of the stream.
   const onAir = useWatch(liveGuestProvider(streamId))
   const guest = useOperations(liveGuestProvider(streamId))
+  const mayEnd = useQuestion(onAir !== undefined)
   const { isMinimised, isInFront } = place
   const open = useExpand(streamId)
   useWatchedTime(streamId, isMinimised && isInFront)

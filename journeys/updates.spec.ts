@@ -317,10 +317,14 @@ test('an update that the next one has overtaken gives way to it, in all windows,
   await page.close()
   await other.close()
   const later = await context.newPage()
-  // Now and then, the page that is asked for while one worker takes over from another never comes. The next one does.
-  await expect(() => later.goto(controls.address, { timeout: 20_000 })).toPass()
+  const hasFollowed = () => navigator.serviceWorker.getRegistration().then(found => found!.waiting === null)
+  // The browser lets a worker follow a moment after the last page has gone, and not while the next one is there already. Now
+  // and then, a page that is asked for in that moment never comes.
+  await expect(async () => {
+    await later.goto('about:blank')
+    await later.goto(controls.address, { timeout: 20_000 })
+    expect(await later.evaluate(hasFollowed)).toBe(true)
+  }).toPass()
   await later.getByRole('navigation').waitFor()
   expect(await buildOf(later)).toBe(nameOf(overtaking))
-  const waiting = () => navigator.serviceWorker.getRegistration().then(found => found!.waiting === null)
-  await expect.poll(() => later.evaluate(waiting)).toBe(true)
 })

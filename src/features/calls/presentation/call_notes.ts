@@ -37,11 +37,13 @@ export class CallNotes {
   /** `isWanted`: whether the app is still there by then. */
   leaveToApp(call: PhoneCall, recipientId: string, isWanted: () => boolean) {
     return this.#calls.change(call.callId, async known => {
+      // Noted now: what follows may last until after the member has left again.
+      const takenAt = Date.now()
       if (!isWanted()) return known
       await this.#close(call.callId)
       // What was pressed on the notification has not reached the app yet, and must not be forgotten.
       if (isDecided(known)) return known
-      return { ...rungCall(call, recipientId, 'app'), takenAt: Date.now() }
+      return { ...rungCall(call, recipientId, 'app'), takenAt }
     })
   }
 

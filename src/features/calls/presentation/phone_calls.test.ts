@@ -26,6 +26,10 @@ function phone(pause = async () => {}) {
       rings.push(note.body)
       await super.show(note)
     }
+    override async shown() {
+      await pause()
+      return super.shown()
+    }
   })()
   const l10n = new AppLocalizations('en')
   const background = {
@@ -127,6 +131,19 @@ test('the app alone rings for who is back before the service worker has heard th
   await calls.quiet(call)
   await vi.advanceTimersByTimeAsync(1_000)
   expect(shade.texts).toEqual([])
+  await calls.ring(call)
+  await vi.advanceTimersByTimeAsync(1_000)
+  expect(shade.texts).toEqual(['Kenji: Incoming voice call'])
+})
+
+test('the phone rings for who leaves while the app still takes the call over', async () => {
+  let isBusy = false
+  const { open, call, shade } = phone(async () => void (isBusy && (await wait(50))))
+  const { calls } = open()
+  await vi.advanceTimersByTimeAsync(1_000)
+  isBusy = true
+  void calls.quiet(call)
+  await vi.advanceTimersByTimeAsync(70)
   await calls.ring(call)
   await vi.advanceTimersByTimeAsync(1_000)
   expect(shade.texts).toEqual(['Kenji: Incoming voice call'])

@@ -36,7 +36,7 @@ export class Restrictions {
   in({ id, hostId }: Place): Restriction[] {
     return this.#all.filter(
       ({ placeId, until }) =>
-        (placeId === id || placeId === hostId) && (until ?? Date.now() + 1) > Date.now(),
+        (placeId === id || placeId === hostId) && (until === null || until > Date.now()),
     )
   }
 

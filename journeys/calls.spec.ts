@@ -104,7 +104,7 @@ test('who reads in a call that their camera is refused can hang up at once', asy
     }
   })
   await button(page, 'Camera').tap()
-  await expect(page.getByRole('status').getByText(/camera/i)).toBeVisible()
+  await expect(page.getByRole('status').getByText('allow camera access')).toBeVisible()
   for (const name of ['Mic', 'Camera', 'End']) await expect(button(page, name)).toBeSeen()
 })
 

@@ -1,5 +1,5 @@
 import type { Browser, Page } from '@playwright/test'
-import { test as base, expect, signIn, signInByMail } from './tavo'
+import { test as base, enterByMail, expect, signIn } from './tavo'
 
 /** `page` is the phone of Viktor, an admin. */
 const test = base.extend<{ phoneOf: (username: string, locale?: string) => Promise<Page> }>({
@@ -39,7 +39,8 @@ test('an admin appoints a moderator, who is signed out everywhere and finds "Mod
 
   for (const phone of phones) await expect(button(phone, 'I have an account — sign in')).toBeVisible()
   const phone = phones[0]!
-  await signInByMail(phone, controls, 'hana.novak@tavo.test')
+  await button(phone, 'I have an account — sign in').tap()
+  await enterByMail(phone, controls, 'hana.novak@tavo.test')
   await phone.goto('/me')
   await button(phone, 'Menu').tap()
   await button(phone, 'Moderation').tap()

@@ -217,6 +217,11 @@ export const hearsNews = (controls: Controls, memberId: string) =>
 /** Signs in as people do, with a code from their mail. */
 export async function signInByMail(page: Page, controls: Controls, email = 'mira@tavo.test') {
   await page.goto('/login/email')
+  await enterByMail(page, controls, email)
+}
+
+/** From the page that asks for the address. */
+export async function enterByMail(page: Page, controls: Controls, email: string) {
   await page.getByLabel('Email', { exact: true }).fill(email)
   await page.getByRole('button', { name: 'Get the code' }).tap()
   const code = page.getByLabel('Code from the email')

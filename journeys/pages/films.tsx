@@ -175,6 +175,15 @@ async function look(picture: CanvasImageSource) {
   })
 }
 
+/** Browsers tell of a picture up to a frame before they paint it: until then all is black, which no film here is. */
+async function firstColourOf(video: HTMLVideoElement): Promise<string> {
+  for (let frames = 60; ; frames--) {
+    const [colour] = await look(video)
+    if (colour !== '000' || frames === 0) return colour!
+    await new Promise(requestAnimationFrame)
+  }
+}
+
 async function render(film: Blob, edit: FilmEdit) {
   const { content, cover, width, height, durationMs } = await films.render(film, edit, {
     signal,
@@ -206,7 +215,7 @@ async function show(film: Blob, moments: readonly number[]) {
   for (const moment of moments)
     seen.push(
       await player.seek(moment).then(
-        async () => (await look(document.querySelector('video')!))[0]!,
+        () => firstColourOf(document.querySelector('video')!),
         (error: Error) => error.name,
       ),
     )

@@ -290,6 +290,7 @@ test.describe(() => {
     await page.close()
     await expect.poll(shade.notes).toEqual(['Tom Hale: Incoming voice call'])
   })
+
   test('who accepts without a line and leaves the app is rung for by a notification', async ({
     page,
     toms,
